@@ -1,0 +1,23 @@
+# Sourced by the commands at the root: installs what is missing and builds.
+# The network is only touched when a package of packages.txt is missing.
+
+install_packages() {
+    local wanted missing=() package as_root=
+    wanted=$(sed 's/#.*//' packages.txt "$@")
+    for package in $wanted; do
+        dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    done
+    [ ${#missing[@]} -eq 0 ] && return
+    [ "$(id -u)" -eq 0 ] || as_root=sudo
+    echo "Installing ${missing[*]}"
+    $as_root apt-get update -qq
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"
+}
+
+# build FOLDER TARGET [CMAKE OPTION ...]
+build() {
+    local folder=build/$1 target=$2
+    shift 2
+    cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    cmake --build "$folder" --target "$target"
+}
