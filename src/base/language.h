@@ -1,0 +1,24 @@
+// The language of the program, decided from LANG at its first use.
+#pragma once
+
+enum language_id {
+    language_usascii,
+    language_japanese,
+    language_french,
+    language_german,
+    language_russian,
+    language_italian,
+    language_other, // a locale that the language table does not know
+};
+
+int get_language();
+int set_language(int id);  // returns the previous id
+int set_local(int a);      // decides the language from LANG again; returns a
+int reset_language(int a); // falls back to US ASCII, also in LANG
+
+int lang_id_by_name(const char *name); // -1 when unknown
+const char *lang_name_by_id(int id);   // the language's level in search paths; "" when unknown
+int is_valid_language(int id);
+
+int set_lang_propagate(int flag);
+int get_lang_propagate();

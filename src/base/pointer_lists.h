@@ -1,0 +1,88 @@
+// Growable arrays whose elements are pointers that the array owns, searches in plain pointer arrays, and tables of
+// functions.
+//
+// release takes the address of a variable that holds one element; relmem is the usual one.
+#pragma once
+#include "base/growable_array.h"
+
+#include <cstdint>
+
+template <class T> using release_function = int (*)(T **element);
+
+template <class T> T ***xar_ptr_reset(T ***pvar, std::type_identity_t<release_function<T>> release) {
+    for (T *element : xar_elements(*pvar))
+        if (element) release(&element);
+    xar_resize(pvar, 0);
+    return pvar;
+}
+
+template <class T> void xar_ptr_free(T ***pvar, std::type_identity_t<release_function<T>> release) {
+    xar_ptr_reset(pvar, release);
+    xar_free(pvar);
+}
+
+template <class T> T ***xar_ptr_delete(T ***pvar, int index, int n, std::type_identity_t<release_function<T>> release) {
+    if (index < 0 || n < 0 || n > xar_count_func(pvar) - index)
+        return xar_remove(pvar, index, n); // reports the bad request
+    for (T *element : xar_elements(*pvar).subspan(index, n))
+        if (element) release(&element);
+    return xar_remove(pvar, index, n);
+}
+
+// A copy of the array in which copy(element, array) replaces each element; null elements stay.
+template <class T, class Copy> T **xar_ptr_copy(T **array, Copy copy) {
+    T **copies = xar_cpy(&array);
+    for (T *&element : xar_elements(copies))
+        if (element) element = copy(element, array);
+    return copies;
+}
+
+template <class T> T ***xar_pblock_reset(T ***pvar) {
+    return xar_ptr_reset(pvar, relmem);
+}
+template <class T> void xar_pblock_free(T ***pvar) {
+    xar_ptr_free(pvar, relmem);
+}
+template <class T> T ***xar_pblock_delete(T ***pvar, int index, int n) {
+    return xar_ptr_delete(pvar, index, n, relmem);
+}
+
+// A copy with blocks of its own, each holding the size bytes that the original element points to.
+template <class T> T **xar_pblock_copy(T **array, int size) {
+    return xar_ptr_copy(
+        array, [size](T *element, T **) { return static_cast<T *>(bytcpy_func(getmem(size), element, size)); });
+}
+
+// Plain arrays of n pointers. The index is -1 when the value is absent.
+int find_ptr_in_array(const void *const *array, const void *value, int n);
+int is_ptr_in_array(const void *const *array, const void *value, int n);
+int pointer_in_array(const void *const *array, const void *value, int n);
+int compare_ptrs(const void *a, const void *b);
+
+template <class T> int find_ptr_in_array(T *const *array, const void *value, int n) {
+    return find_ptr_in_array(reinterpret_cast<const void *const *>(array), value, n);
+}
+
+// Drops the null elements of a growable array; uniquify also drops repeated pointers, which compare must order next
+// to each other. Both return the new count.
+int compress_pointer_array(void ***pvar);
+int uniquify_pointer_array(void ***pvar, int (*compare)(const void *, const void *));
+
+// Function tables: rows ended by one without a function. A row with functab_null_func counts as having none.
+using plain_function = std::intptr_t (*)();
+
+struct function_row {
+    int key;
+    plain_function function;
+};
+
+std::intptr_t functab_null_func();
+plain_function find_func_in_functab_by_key(const function_row *table, int key);
+function_row *functab_to_xarray(const function_row *table);
+
+// A function with the arguments it will be called with.
+struct function_and_data {
+    std::intptr_t (*function)(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t);
+    std::intptr_t data[6];
+};
+std::intptr_t func_data_call(const function_and_data *record);

@@ -1,0 +1,88 @@
+// Sorting moves pointers, never records: records are sorted by sorting their addresses and then moving each of them
+// once. compare(a, b) answers below 0 when a belongs before b, 0 when they are level, above 0 otherwise; it receives
+// the pointers of a pointer array, or the addresses of two records.
+#pragma once
+#include "base/memory_blocks.h"
+
+#include <utility>
+
+// Quicksort over slots lo to hi, where access(k) is the address of the pointer in slot k. Not stable.
+template <class Compare, class Access> int quick_sort_access(int lo, int hi, Compare compare, Access access) {
+    const int start = lo;
+    while (hi - lo >= 9) {
+        auto pivot = *access(lo + (hi - lo) / 2);
+        int i = lo, j = hi;
+        // The pivot is known by its address: comparing it with itself could run off the end with a compare
+        // function that is not quite an order.
+        while (i <= j) {
+            while (i < hi && *access(i) != pivot && compare(*access(i), pivot) < 0)
+                i++;
+            while (j > lo && *access(j) != pivot && compare(pivot, *access(j)) < 0)
+                j--;
+            if (i <= j) std::swap(*access(i++), *access(j--));
+        }
+        // The smaller part goes into the recursion, which keeps its depth logarithmic.
+        if (j - lo >= hi - i) {
+            quick_sort_access(i, hi, compare, access);
+            hi = j;
+        } else {
+            quick_sort_access(lo, j, compare, access);
+            lo = i;
+        }
+    }
+    for (int k = lo + 1; k <= hi; k++) {
+        auto moving = *access(k);
+        int place = k;
+        for (; place > lo && compare(moving, *access(place - 1)) < 0; place--)
+            *access(place) = *access(place - 1);
+        *access(place) = moving;
+    }
+    return start;
+}
+
+template <class Compare, class T> int quick_sort(int lo, int hi, Compare compare, T **array) {
+    return quick_sort_access(lo, hi, compare, [array](int k) { return array + k; });
+}
+
+template <class Compare, class T> void sort_pointers(int n, Compare compare, T **array) {
+    quick_sort(0, n - 1, compare, array);
+}
+template <class Compare, class Access> void sort_pointers_access(int n, Compare compare, Access access) {
+    quick_sort_access(0, n - 1, compare, access);
+}
+
+// Records whose size is only known at run time.
+using compare_records = int (*)(const void *a, const void *b);
+int sort_objects(int n, compare_records compare, void *records, int size);
+int sort_objects_same_order(int n, compare_records compare, void *records, int size); // stable
+int sort_pointers_same_order(int n, compare_records compare, void **array);           // stable
+
+// Moves the records so that position k receives the one that array[k] pointed to.
+void order_array(int n, void *records, void **array, int size);
+
+template <class T, class Compare> int sort_objects(int n, Compare compare, T *records) {
+    if (n < 2) return n;
+    T **pointers = getmem_records<T *>(n);
+    for (int k = 0; k < n; k++)
+        pointers[k] = records + k;
+    sort_pointers(n, compare, pointers);
+    order_array(n, records, reinterpret_cast<void **>(pointers), sizeof(T));
+    relmem(&pointers);
+    return n;
+}
+
+int sort_double(int n, double *values);
+int *sort_ints(int *values, int n);
+
+// Points are three doubles; coordinates within the tolerance count as level. With an array, only the array is filled
+// and sorted and the points stay where they are.
+int sort_xyz_points(int n, double (*points)[3], double (**array)[3], double tolerance);
+int compare_xyz_points(const double *a, const double *b, double tolerance);
+
+// Orders records by compare(a, b, data), which answers 0 where two have no order. 1 when the order has a cycle; the
+// records then stay as they are.
+int sort_partial_order(void *records, int n, int size, int (*compare)(const void *, const void *, void *), void *data);
+
+// Chunked arrays of pointers, and of records.
+void **sort_har_pointers(void **har, compare_records compare);
+void **sort_har_objects(void **har, compare_records compare, int size);

@@ -1,0 +1,47 @@
+// Text between the C library's edge and the system. Inside, text is wide strings; narrow strings appear where files,
+// the environment and the C library want them. This codec is the only place that converts: the C library's own
+// functions know neither the system's process code nor what to do with bytes that are no text.
+//
+// In Japanese the narrow form is EUC and a wide character carries its code set in the upper bits. Elsewhere it is
+// UTF-8 or one byte a character, as the locale says. Bytes that can't be decoded become characters that turn back
+// into the same bytes, so nothing is ever lost. A character never needs more than 3 bytes.
+#pragma once
+#include "base/text_destination.h"
+
+#include <cstdio>
+
+constexpr int codec_most_bytes = 3;
+
+// Whole strings. What does not fit an array is cut at a character boundary.
+wchar_t *strtows(wide_destination dst, const char *src);
+char *wstostr(narrow_destination dst, const wchar_t *src);
+wchar_t *kov_str_to_wstr(wide_destination dst, const char *src);
+char *kov_wstr_to_str(narrow_destination dst, const wchar_t *src);
+
+// Short-lived conversions: the next of four rotating buffers of 256 wide characters; one buffer of 768 bytes; the
+// decimal text of n in a buffer of its own.
+wchar_t *wstr_ret(const char *src);
+char *str_ret(const wchar_t *src);
+wchar_t *itowstr(int n);
+
+// One character: the bytes it takes (at least 1, never past the terminator; 0 at the end of the text).
+int codec_decode(const char *bytes, wchar_t *character);
+int codec_encode(wchar_t character, char *bytes); // writes up to codec_most_bytes, no terminator
+int codec_length(const char *bytes);
+
+// Reads a line with its newline, as fgets does; null at the end of the file.
+wchar_t *codec_fgetws(std::FILE *stream, wchar_t *buffer, int room);
+
+// Looks at the language and the locale again; to be called by whoever changes either.
+void codec_refresh();
+
+// The length that the first byte of an EUC character announces. Texts that may be in another form are walked with
+// codec_length.
+int kov_csetlen(unsigned char byte);
+
+int ct_wc_eq_char(wchar_t wc, char ch);
+int ct_wsisinteger(const wchar_t *ws);
+int ct_wsisfloat(const wchar_t *ws);
+
+// Reads a line from standard input while the terminal does not show what is typed.
+wchar_t *kov_getws_no_echo(wide_destination buffer);
