@@ -10,8 +10,10 @@
 // An array is at most 1228800 bytes long; har (chunked_array.h) goes on where it ends. A damaged array, or a request
 // that makes no sense, stops the program; growing past the limit or out of memory raises the memory error.
 #pragma once
+#include "base/address_guard.h"
 #include "base/memory_blocks.h"
 
+#include <cstring>
 #include <span>
 
 constexpr int xar_largest_bytes = 1228800;
@@ -61,17 +63,64 @@ private:
     void *array;
 };
 
+// The bookkeeping: a header in front of element 0 and a trailer at the end of the memory. Only the calls of this file
+// touch it; it stands here so that what needs no growth happens in line.
+struct xar_header {
+    int units; // size of the whole memory, in units of 16 bytes
+    int size;  // of an element
+    int count;
+    std::uint32_t guard;
+};
+struct xar_trailer {
+    std::uint32_t guard;
+    int capacity;
+    std::uint16_t step;
+    std::int16_t home; // the zone that holds the array, or below 0: a block that has moved -1 - home times
+    std::uint32_t spare;
+};
+
+inline xar_header *xar_header_of(void *array) {
+    return static_cast<xar_header *>(array) - 1;
+}
+inline xar_trailer *xar_trailer_of(void *array) {
+    return reinterpret_cast<xar_trailer *>(xar_header_of(array) + xar_header_of(array)->units) - 1;
+}
+inline bool xar_has_guard(void *array) {
+    return xar_header_of(array)->guard == fold_address<std::uint32_t>(array);
+}
+
+// Whether the array is sound, has elements of this size, and room for n > 0 more. Where it isn't so, the untyped call
+// grows the array or reports what is wrong with it.
+inline bool xar_has_room(void *array, int n, int size) {
+    if (!array || n <= 0 || !xar_has_guard(array)) return false;
+    const xar_header *header = xar_header_of(array);
+    const xar_trailer *trailer = xar_trailer_of(array);
+    return trailer->guard == header->guard && header->size == size && n <= trailer->capacity - header->count;
+}
+inline void *xar_take_room(void *array, int n) {
+    xar_header *header = xar_header_of(array);
+    void *added = static_cast<char *>(array) + static_cast<std::ptrdiff_t>(header->count) * header->size;
+    header->count += n;
+    return added;
+}
+
 template <class T> T *xar_alloc(int count, int step) {
     return static_cast<T *>(xar_alloc(count, sizeof(T), step));
 }
 
 // Adds n zeroed elements at the end and returns the first of them; null when n is 0.
 template <class T> T *xar_extend(T **pvar, int n) {
+    if (pvar && xar_has_room(*pvar, n, sizeof(T))) return static_cast<T *>(xar_take_room(*pvar, n));
     return static_cast<T *>(xar_extend(untyped_holder(pvar), n));
 }
 
 // Adds n elements copied from src, or zeroed when src is null, and returns the first of them.
 template <class T> T *xar_append(T **pvar, int n, const std::type_identity_t<T> *src) {
+    if (xar_has_room(*pvar, n, sizeof(T)) && !(src >= *pvar && src < *pvar + xar_header_of(*pvar)->count)) {
+        void *added = xar_take_room(*pvar, n);
+        if (src) std::memcpy(added, src, n * sizeof(T));
+        return static_cast<T *>(added);
+    }
     return static_cast<T *>(xar_append(untyped_holder(pvar), n, src));
 }
 
@@ -97,12 +146,15 @@ template <class T> T **xar_remove(T **pvar, int index, int n) {
 // 0 for an absent array.
 template <class T> int xar_count_func(T *const *pvar) {
     void *array = *pvar;
-    return xar_count_func(&array);
+    if (!array) return 0;
+    return xar_has_guard(array) ? xar_header_of(array)->count : xar_count_func(&array);
 }
 
 // Null for an absent or empty array.
 template <class T> T *xar_last(T *const *pvar) {
     void *array = *pvar;
+    if (array && xar_has_guard(array) && xar_header_of(array)->size == sizeof(T))
+        return xar_header_of(array)->count > 0 ? *pvar + (xar_header_of(array)->count - 1) : nullptr;
     return static_cast<T *>(xar_last(&array));
 }
 
