@@ -40,14 +40,29 @@ private:
     void **chunks;
 };
 
+// The last chunk; null when the holder has no sound array.
+template <class T> T **har_last_chunk(T ***pvar) {
+    void *chunks = *pvar;
+    if (!chunks || !xar_has_guard(chunks)) return nullptr;
+    return *pvar + (xar_header_of(chunks)->count - 1);
+}
+
 // Appends n elements copied from src, or zeroed when src is null.
 template <class T> T ***har_append(T ***pvar, std::ptrdiff_t n, const std::type_identity_t<T> *src) {
+    T **last = har_last_chunk(pvar);
+    if (last && n == 1 && xar_has_room(*last, 1, sizeof(T))) {
+        void *added = xar_take_room(*last, 1);
+        if (src) std::memcpy(added, src, sizeof(T));
+        return pvar;
+    }
     har_append(untyped_chunks(pvar), n, src);
     return pvar;
 }
 
 // Appends one zeroed element and returns it.
 template <class T> T *har_inflate(T ***pvar) {
+    T **last = har_last_chunk(pvar);
+    if (last && xar_has_room(*last, 1, sizeof(T))) return static_cast<T *>(xar_take_room(*last, 1));
     return static_cast<T *>(har_inflate(untyped_chunks(pvar)));
 }
 
