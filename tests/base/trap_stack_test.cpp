@@ -61,21 +61,17 @@ TEST_F(TrapStack, CodePassesTheTrapsThatDoNotTakeIt) {
 }
 
 TEST_F(TrapStack, CleanupGetsItsSixteenWords) {
-    static trap_word sum;
-    auto add_up = [](const trap_word(&words)[trap_cleanup_words]) {
-        sum = 0;
-        for (trap_word word : words)
-            sum = sum * 3 + word;
+    static std::vector<trap_word> received;
+    auto receive = [](const trap_word(&words)[trap_cleanup_words]) {
+        received.assign(std::begin(words), std::end(words));
     };
     const auto large = trap_word{1} << 40;
     trp_run(2, [&] {
-        trp_add_cleanup(add_up, large, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16);
+        trp_add_cleanup(receive, large, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, &received);
         trp_execute(2);
     });
-    trap_word expected = large;
-    for (int word = 2; word <= 16; word++)
-        expected = expected * 3 + word;
-    EXPECT_EQ(sum, expected);
+    const auto last = reinterpret_cast<trap_word>(&received);
+    EXPECT_THAT(received, ElementsAre(large, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, last));
     trp_rm_trap();
 }
 
