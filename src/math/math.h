@@ -1,0 +1,17 @@
+// Everything that the other subsystems use of the mathematics library.
+#pragma once
+#include "math/calculus.h"
+#include "math/equations.h"
+#include "math/interpolation.h"
+#include "math/linear_systems.h"
+#include "math/math_types.h"
+#include "math/matrix4.h"
+#include "math/minimisers.h"
+#include "math/newton.h"
+#include "math/outlines.h"
+#include "math/polynomials.h"
+#include "math/rays_segments.h"
+#include "math/root_finding.h"
+#include "math/scalars.h"
+#include "math/transforms.h"
+#include "math/vectors.h"
