@@ -1,11 +1,16 @@
 // Helpers on wide strings. Only ASCII letters are folded. What goes into an array never runs over it.
 #pragma once
 #include "base/format_args.h"
+#include "base/narrow_strings.h"
 #include "base/text_destination.h"
 
 // Case. Copies may be made in place.
-wchar_t wuppercase(wchar_t ch);
-wchar_t wlowercase(wchar_t ch);
+constexpr wchar_t wuppercase(wchar_t ch) {
+    return uppercase(ch);
+}
+constexpr wchar_t wlowercase(wchar_t ch) {
+    return lowercase(ch);
+}
 wchar_t *wcnvrt_to_upper(const wchar_t *src, wchar_t *dst);
 wchar_t *wcnvrt_to_lower(const wchar_t *src, wchar_t *dst);
 
@@ -42,7 +47,7 @@ int wstrcat_limit(wchar_t *wdst, const wchar_t *ws, int size); // appends what f
 
 wchar_t *quick_wstrcat(wchar_t **p, const wchar_t *ws); // no terminator; p moves on
 
-// New blocks, to be released with relmem.
+// New blocks, to be released with relmem. A format that fails makes an empty string.
 wchar_t *mknewwstr(const wchar_t *ws);
 wchar_t *mkwstring_(const char *fmt, format_args args);
 template <class... Arguments> wchar_t *mkwstring(const char *fmt, const Arguments &...args) {
