@@ -35,7 +35,7 @@ std::tm *kovs_gmtime(const std::int64_t *seconds);
 std::int64_t kovs_difftime(std::int64_t a, std::int64_t b);
 std::int64_t set_isdst(std::tm *tm, int local);
 int tm_is_leap_year(int year);
-int tm_get_yday(int year, int month, int day);
+int tm_get_yday(int year, int month, int day); // 0 for 1 January; months count from 0
 
 // The compact record and its text, as in "5-Mar-95 14:07:09".
 struct kov_tm {
@@ -49,10 +49,10 @@ int kov_tm_to_tm(const kov_tm *kt, std::tm *tm);
 std::int64_t kov_mktime(const kov_tm *kt);
 int tm_get_real_time(const kov_tm *src, int spare, kov_tm *dst);
 std::int64_t kov_tm_seconds(const kov_tm *kt);
-int kov_tm_to_string(const kov_tm *kt, char *buffer);
-int string_to_kov_tm(const char *text, kov_tm *kt);
+int kov_tm_to_string(const kov_tm *kt, char *buffer); // at most 40 bytes
+int string_to_kov_tm(const char *text, kov_tm *kt);   // 1 when text is such a date
 
-wchar_t *date_second_string(wchar_t *wbuf);       // 05-Mar-95 14:07:09
+wchar_t *date_second_string(wchar_t *wbuf);       //  5-Mar-95 14:07:09
 wchar_t *date_second_string_short(wchar_t *wbuf); // 950305.140709
 int get_month_int(char *name);                    // 1 to 12, 0 when unknown; the name ends in capitals
 const char *get_month_str(int n);
@@ -61,4 +61,4 @@ int qel_delay(int tenths); // busy waiting, at most 3 seconds
 int qel_sleep(int n);      // does not wait
 int kov_gettimeofday(timeval *tv, void *tz);
 int kov_get_random_num();
-int kov_get_time_zone(); // minutes west of Greenwich
+int kov_get_time_zone(); // minutes west of Greenwich at present
