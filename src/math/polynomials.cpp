@@ -87,11 +87,11 @@ bool find_any_root(const double *polynomial, int degree, complex_point &z) {
 }
 
 // The errors of the divisions add up; the whole polynomial sets a root right again. A root that strays by more than a
-// tenth on the way has become another one, which would be found twice.
+// hundredth on the way has become another one, which would be found twice.
 void polish_root(const double *polynomial, int degree, complex_point &z) {
     complex_point polished = z;
     if (!find_root_near(polynomial, degree, polished)) return;
-    if (std::hypot(polished.re - z.re, polished.im - z.im) < 0.1 * std::hypot(z.re, z.im)) z = polished;
+    if (std::hypot(polished.re - z.re, polished.im - z.im) < 0.01 * std::hypot(z.re, z.im)) z = polished;
 }
 
 // Divide in place and drop the remainder.
