@@ -68,15 +68,16 @@ template <class T> int find_ptr_in_array(T *const *array, const void *value, int
 int compress_pointer_array(void ***pvar);
 int uniquify_pointer_array(void ***pvar, int (*compare)(const void *, const void *));
 
-// Function tables: rows ended by one without a function. A row with functab_null_func counts as having none.
-using plain_function = std::intptr_t (*)();
+// Function tables: rows ended by one without a function. A row with functab_null_func, which returns its argument,
+// counts as having none.
+using plain_function = std::intptr_t (*)(std::intptr_t argument);
 
 struct function_row {
     int key;
     plain_function function;
 };
 
-std::intptr_t functab_null_func();
+std::intptr_t functab_null_func(std::intptr_t argument);
 plain_function find_func_in_functab_by_key(const function_row *table, int key);
 function_row *functab_to_xarray(const function_row *table);
 

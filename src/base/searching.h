@@ -7,23 +7,29 @@
 int binary_srch_array_low(int n, compare_records compare, int size, const void *key, const void *records, int *pos);
 int binary_search_low(int n, compare_records compare, const void *key, const void *const *array, int *pos);
 
-template <class Key, class T, class Compare>
-int binary_search_records(int n, Compare compare, const Key &key, const T *records, int *pos) {
-    int low = 0, high = n;
+// The search itself: order(k) compares the key with element k.
+template <class Order> int binary_search_access(std::ptrdiff_t n, Order order, int *pos) {
+    std::ptrdiff_t low = 0, high = n > 0 ? n : 0;
     while (low < high) {
-        int middle = low + (high - low) / 2;
-        int order = compare(key, records[middle]);
-        if (order == 0) {
-            if (pos) *pos = middle;
+        const std::ptrdiff_t middle = low + (high - low) / 2;
+        const int side = order(middle);
+        if (side == 0) {
+            if (pos) *pos = static_cast<int>(middle);
             return 1;
         }
-        if (order < 0)
+        if (side < 0)
             high = middle;
         else
             low = middle + 1;
     }
-    if (pos) *pos = low;
+    if (pos) *pos = static_cast<int>(low);
     return 0;
+}
+
+template <class Key, class T, class Compare>
+int binary_search_records(int n, Compare compare, const Key &key, const T *records, int *pos) {
+    return binary_search_access(
+        n, [&](std::ptrdiff_t k) { return compare(key, records[k]); }, pos);
 }
 
 // The index of the match, -1 when there is none.

@@ -2,16 +2,17 @@
 // once. compare(a, b) answers below 0 when a belongs before b, 0 when they are level, above 0 otherwise; it receives
 // the pointers of a pointer array, or the addresses of two records.
 #pragma once
-#include "base/memory_blocks.h"
+#include "base/scratch_array.h"
 
 #include <utility>
 
 // Quicksort over slots lo to hi, where access(k) is the address of the pointer in slot k. Not stable.
-template <class Compare, class Access> int quick_sort_access(int lo, int hi, Compare compare, Access access) {
-    const int start = lo;
+template <class Compare, class Access>
+std::ptrdiff_t quick_sort_access(std::ptrdiff_t lo, std::ptrdiff_t hi, Compare compare, Access access) {
+    const std::ptrdiff_t start = lo;
     while (hi - lo >= 9) {
         auto pivot = *access(lo + (hi - lo) / 2);
-        int i = lo, j = hi;
+        std::ptrdiff_t i = lo, j = hi;
         // The pivot is known by its address: comparing it with itself could run off the end with a compare
         // function that is not quite an order.
         while (i <= j) {
@@ -30,9 +31,9 @@ template <class Compare, class Access> int quick_sort_access(int lo, int hi, Com
             lo = i;
         }
     }
-    for (int k = lo + 1; k <= hi; k++) {
+    for (std::ptrdiff_t k = lo + 1; k <= hi; k++) {
         auto moving = *access(k);
-        int place = k;
+        std::ptrdiff_t place = k;
         for (; place > lo && compare(moving, *access(place - 1)) < 0; place--)
             *access(place) = *access(place - 1);
         *access(place) = moving;
@@ -41,13 +42,13 @@ template <class Compare, class Access> int quick_sort_access(int lo, int hi, Com
 }
 
 template <class Compare, class T> int quick_sort(int lo, int hi, Compare compare, T **array) {
-    return quick_sort_access(lo, hi, compare, [array](int k) { return array + k; });
+    return static_cast<int>(quick_sort_access(lo, hi, compare, [array](std::ptrdiff_t k) { return array + k; }));
 }
 
 template <class Compare, class T> void sort_pointers(int n, Compare compare, T **array) {
     quick_sort(0, n - 1, compare, array);
 }
-template <class Compare, class Access> void sort_pointers_access(int n, Compare compare, Access access) {
+template <class Compare, class Access> void sort_pointers_access(std::ptrdiff_t n, Compare compare, Access access) {
     quick_sort_access(0, n - 1, compare, access);
 }
 
@@ -62,12 +63,11 @@ void order_array(int n, void *records, void **array, int size);
 
 template <class T, class Compare> int sort_objects(int n, Compare compare, T *records) {
     if (n < 2) return n;
-    T **pointers = getmem_records<T *>(n);
+    scratch_array<T *, 32> pointers(n);
     for (int k = 0; k < n; k++)
         pointers[k] = records + k;
-    sort_pointers(n, compare, pointers);
-    order_array(n, records, reinterpret_cast<void **>(pointers), sizeof(T));
-    relmem(&pointers);
+    sort_pointers(n, compare, pointers.get());
+    order_array(n, records, reinterpret_cast<void **>(pointers.get()), sizeof(T));
     return n;
 }
 

@@ -1,0 +1,180 @@
+#include "base/sorting.h"
+
+#include "base/chunked_array.h"
+#include "base/diagnostics.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+template <class T> int three_way(T a, T b) {
+    return (a > b) - (a < b);
+}
+
+// Orders records that compare level by their addresses, which is the order in which they came.
+auto with_ties_by_address(compare_records compare) {
+    return [compare](const void *a, const void *b) {
+        const int order = compare(a, b);
+        return order ? order : three_way(a, b);
+    };
+}
+
+template <class Compare> void sort_records(int n, Compare compare, void *records, int size) {
+    scratch_array<void *, 32> pointers(n);
+    for (int k = 0; k < n; k++)
+        pointers[k] = static_cast<char *>(records) + std::ptrdiff_t{k} * size;
+    sort_pointers(n, compare, pointers.get());
+    order_array(n, records, pointers.get(), size);
+}
+
+} // namespace
+
+int sort_objects(int n, compare_records compare, void *records, int size) {
+    sort_records(n, compare, records, size);
+    return n;
+}
+
+int sort_objects_same_order(int n, compare_records compare, void *records, int size) {
+    sort_records(n, with_ties_by_address(compare), records, size);
+    return n;
+}
+
+// The slots of the array are the records here: their addresses tell in which order the pointers came.
+int sort_pointers_same_order(int n, compare_records compare, void **array) {
+    auto compare_slots = [compare](const void *a, const void *b) {
+        const int order = compare(*static_cast<void *const *>(a), *static_cast<void *const *>(b));
+        return order ? order : three_way(a, b);
+    };
+    sort_records(n, compare_slots, array, sizeof(void *));
+    return 0;
+}
+
+void order_array(int n, void *records, void **array, int size) {
+    if (n < 0 || size < 1) {
+        err_syserr("ORDER_ARRAY", "invalid input");
+        return;
+    }
+    scratch_array<char, 512> spare(size);
+    char *first = static_cast<char *>(records);
+    auto place = [first, size](std::ptrdiff_t k) { return first + k * size; };
+
+    for (int k = 0; k < n; k++) {
+        if (array[k] == place(k)) continue;
+        std::memcpy(spare.get(), place(k), size);
+        std::ptrdiff_t hole = k;
+        for (;;) {
+            const std::ptrdiff_t offset = static_cast<char *>(array[hole]) - first, next = offset / size;
+            array[hole] = place(hole);
+            if (next == k && offset == k * std::ptrdiff_t{size}) break;
+            // A record that has found its place already is wanted twice.
+            if (offset < 0 || offset % size != 0 || next >= n || array[next] == place(next)) {
+                err_syserr("ORDER_ARRAY", "invalid data");
+                break;
+            }
+            std::memcpy(place(hole), place(next), size);
+            hole = next;
+        }
+        std::memcpy(place(hole), spare.get(), size);
+    }
+}
+
+int sort_double(int n, double *values) {
+    // What is not a number has no order and would spoil that of the others.
+    double *end = std::partition(values, values + std::max(n, 0), [](double value) { return !std::isnan(value); });
+    quick_sort_access(0, end - values - 1, three_way<double>, [values](std::ptrdiff_t k) { return values + k; });
+    return n;
+}
+
+int *sort_ints(int *values, int n) {
+    quick_sort_access(0, n - 1, three_way<int>, [values](std::ptrdiff_t k) { return values + k; });
+    return values;
+}
+
+int compare_xyz_points(const double *a, const double *b, double tolerance) {
+    for (int axis = 0; axis < 3; axis++) {
+        if (a[axis] < b[axis] - tolerance) return -1;
+        if (a[axis] > b[axis] + tolerance) return 1;
+    }
+    return 0;
+}
+
+int sort_xyz_points(int n, double (*points)[3], double (**array)[3], double tolerance) {
+    using point = double[3];
+    auto compare = [tolerance](const point *a, const point *b) { return compare_xyz_points(*a, *b, tolerance); };
+    if (!array) return sort_objects(n, compare, points);
+    for (int k = 0; k < n; k++)
+        array[k] = points + k;
+    return quick_sort(0, n - 1, compare, array);
+}
+
+int sort_partial_order(void *records, int n, int size, int (*compare)(const void *, const void *, void *), void *data) {
+    if (n < 2) return 0;
+    auto record = [records, size](int k) { return static_cast<char *>(records) + std::ptrdiff_t{k} * size; };
+    const std::ptrdiff_t row = n;
+    scratch_array<char, 1024> is_before(row * n); // at i * row + j: record i must come before record j
+    scratch_array<int, 32> unplaced_before(n);
+    std::fill_n(is_before.get(), row * n, 0);
+    std::fill_n(unplaced_before.get(), n, 0);
+
+    for (int i = 0; i < n; i++)
+        for (int j = i + 1; j < n; j++) {
+            const int order = compare(record(i), record(j), data);
+            if (order == 0) continue;
+            is_before[order < 0 ? i * row + j : j * row + i] = 1;
+            unplaced_before[order < 0 ? j : i]++;
+        }
+
+    constexpr int placed = -1;
+    scratch_array<void *, 32> ordered(n);
+    int count = 0;
+    for (int count_before = -1; count < n && count != count_before;) {
+        count_before = count;
+        for (int i = 0; i < n; i++) {
+            if (unplaced_before[i] != 0) continue;
+            unplaced_before[i] = placed;
+            ordered[count++] = record(i);
+            for (int j = 0; j < n; j++)
+                unplaced_before[j] -= is_before[i * row + j];
+        }
+    }
+    if (count < n) return 1;
+    order_array(n, records, ordered.get(), size);
+    return 0;
+}
+
+void **sort_har_pointers(void **har, compare_records compare) {
+    const int length = xar_count_func(har); // every chunk but the last is as long as the first
+    auto access = [har, length](std::ptrdiff_t k) { return static_cast<void **>(har[k / length]) + k % length; };
+    if (xar_count_func(&har) == 1)
+        sort_pointers(length, compare, static_cast<void **>(har[0]));
+    else
+        sort_pointers_access(har_total(&har), compare, access);
+    return har;
+}
+
+void **sort_har_objects(void **har, compare_records compare, int size) {
+    if (xar_count_func(&har) == 1) {
+        sort_objects(xar_count_func(har), compare, har[0], size);
+        return har;
+    }
+    const std::ptrdiff_t total = har_total(&har);
+    scratch_array<void *, 1> pointers(total);
+    scratch_array<char, 1> sorted(total * size);
+    void **pointer = pointers.get();
+    for (void *&chunk : xar_elements(har))
+        for (int k = 0; k < xar_count_func(&chunk); k++)
+            *pointer++ = static_cast<char *>(chunk) + std::ptrdiff_t{k} * size;
+    quick_sort_access(0, total - 1, compare, [&pointers](std::ptrdiff_t k) { return &pointers[k]; });
+
+    for (std::ptrdiff_t k = 0; k < total; k++)
+        std::memcpy(&sorted[k * size], pointers[k], size);
+    const char *next = sorted.get();
+    for (void *&chunk : xar_elements(har)) {
+        const std::ptrdiff_t bytes = std::ptrdiff_t{xar_count_func(&chunk)} * size;
+        std::memcpy(chunk, next, bytes);
+        next += bytes;
+    }
+    return har;
+}
