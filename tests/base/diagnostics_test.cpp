@@ -16,11 +16,6 @@ using testing::KilledBySignal;
 
 namespace {
 
-// The tests of endings look at standard error only.
-void print_on_standard_error() {
-    dup2(STDERR_FILENO, STDOUT_FILENO);
-}
-
 class Diagnostics : public testing::Test {
 protected:
     void TearDown() override {
