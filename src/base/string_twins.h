@@ -76,12 +76,13 @@ template <class Character> Character *strip_white_space(Character *text) {
     return text;
 }
 
-template <class Character> Character *new_copy(const Character *text) {
-    if (!text) return nullptr;
-    const std::size_t size = text_length(text) + 1;
-    Character *copy = getmem_records<Character>(size);
-    std::char_traits<Character>::copy(copy, text, size);
+template <class Character> Character *new_copy(std::basic_string_view<Character> text) {
+    Character *copy = getmem_records<Character>(text.size() + 1);
+    text.copy(copy, text.size());
     return copy;
+}
+template <class Character> Character *new_copy(const Character *text) {
+    return text ? new_copy(std::basic_string_view(text)) : nullptr;
 }
 
 // 0 when text fits size characters with its terminator; otherwise dst becomes empty and the answer is 1.
