@@ -1,6 +1,7 @@
 // The scanner that matches the formatter: the C library's conversions, and "%ws" into a wide string. Targets carry
 // their type, and an array its size: "%s" never writes past the end of a char[40]. The result is the number of items
-// stored; -1 at the end of the input.
+// stored; -1 when the input ends before the first. A format with an unknown conversion, or with one that does not fit
+// its target, stores nothing.
 #pragma once
 #include <concepts>
 #include <cstddef>
@@ -39,7 +40,7 @@ using scan_targets = std::initializer_list<scan_target>;
 
 int kov_vscanf(const char *text, const char *fmt, scan_targets targets);
 int kov_vwsscanf(const wchar_t *text, const char *fmt, scan_targets targets);
-int kov_vfscanf(std::FILE *stream, const char *fmt, scan_targets targets);
+int kov_vfscanf(std::FILE *stream, const char *fmt, scan_targets targets, int longest_line = 255);
 
 template <class... Targets> int kov_sscanf(const char *text, const char *fmt, Targets &&...targets) {
     return kov_vscanf(text, fmt, {make_scan_target(targets)...});
@@ -48,10 +49,11 @@ template <class... Targets> int kov_wsscanf(const wchar_t *text, const char *fmt
     return kov_vwsscanf(text, fmt, {make_scan_target(targets)...});
 }
 
-// Each call consumes one line of at most 255 bytes, whatever the format matches.
+// Each call consumes one line, whatever the format matches; of a line that is longer than 255 bytes (499 on standard
+// input) the next call gets the rest.
 template <class... Targets> int kov_fscanf(std::FILE *stream, const char *fmt, Targets &&...targets) {
     return kov_vfscanf(stream, fmt, {make_scan_target(targets)...});
 }
 template <class... Targets> int kov_scanf(const char *fmt, Targets &&...targets) {
-    return kov_vfscanf(stdin, fmt, {make_scan_target(targets)...});
+    return kov_vfscanf(stdin, fmt, {make_scan_target(targets)...}, 499);
 }

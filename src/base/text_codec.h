@@ -12,9 +12,13 @@
 
 constexpr int codec_most_bytes = 3;
 
+// These bits of a Japanese or Russian character say its code set; no other character has them.
+constexpr wchar_t codec_code_set_bits = 0x30000000;
+
 // Whole strings. What does not fit an array is cut at a character boundary.
 wchar_t *strtows(wide_destination dst, const char *src);
 char *wstostr(narrow_destination dst, const wchar_t *src);
+wchar_t *codec_widen(wide_destination dst, const char *src, std::size_t length); // a part of a string
 wchar_t *kov_str_to_wstr(wide_destination dst, const char *src);
 char *kov_wstr_to_str(narrow_destination dst, const wchar_t *src);
 
@@ -28,6 +32,9 @@ wchar_t *itowstr(int n);
 int codec_decode(const char *bytes, wchar_t *character);
 int codec_encode(wchar_t character, char *bytes); // writes up to codec_most_bytes, no terminator
 int codec_length(const char *bytes);
+
+// How many of the text's first most bytes are whole characters: where to cut it.
+std::size_t codec_fitting(const char *text, std::size_t most);
 
 // Reads a line with its newline, as fgets does; null at the end of the file.
 wchar_t *codec_fgetws(std::FILE *stream, wchar_t *buffer, int room);
@@ -43,5 +50,6 @@ int ct_wc_eq_char(wchar_t wc, char ch);
 int ct_wsisinteger(const wchar_t *ws);
 int ct_wsisfloat(const wchar_t *ws);
 
-// Reads a line from standard input while the terminal does not show what is typed.
+// Reads a line from standard input, without its newline, while the terminal does not show what is typed. What does not
+// fit is lost; through a plain pointer at most 255 characters are stored.
 wchar_t *kov_getws_no_echo(wide_destination buffer);

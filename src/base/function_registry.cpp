@@ -1,0 +1,122 @@
+#include "base/function_registry.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/growable_array.h"
+#include "base/narrow_strings.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr int name_room = 40;
+constexpr int slots_of_a_name = 2;
+
+struct function_slot {
+    int is_bound;
+    bound_function function;
+};
+
+} // namespace
+
+struct bind_table {
+    char name[name_room];
+    function_slot slots[slots_of_a_name];
+};
+
+namespace {
+
+bind_table *process_table;
+
+bind_table *find_entry(bind_table *table, const char *name) {
+    for (bind_table &entry : xar_elements(table))
+        if (!upper_strncmp(entry.name, name, name_room)) return &entry;
+    return nullptr;
+}
+
+bind_table *add_entry(bind_table **table, const char *name) {
+    bind_table *entry = xar_alloc_or_extend(table, 1, 10);
+    std::strncpy(entry->name, name, name_room - 1);
+    return entry;
+}
+
+bool is_slot(int slot) {
+    return slot >= 0 && slot < slots_of_a_name;
+}
+
+// Null when the name or the slot does not exist.
+function_slot *find_slot(bind_table *table, const char *name, int slot) {
+    bind_table *entry = is_slot(slot) ? find_entry(table, name) : nullptr;
+    return entry ? &entry->slots[slot] : nullptr;
+}
+
+const char *state_of(const function_slot &slot) {
+    return slot.is_bound ? "LOADED" : "NOT LOADED";
+}
+
+std::uintptr_t address_of(const function_slot &slot) {
+    return reinterpret_cast<std::uintptr_t>(slot.function);
+}
+
+} // namespace
+
+int kov_bind_tool(bind_table **table, const char *name, int slot, bound_function function, int replace, int create,
+                  int *was_bound, bound_function *old_function) {
+    function_slot *found = find_slot(*table, name, slot);
+    const int is_bound = found && found->is_bound;
+    if (was_bound) *was_bound = is_bound;
+    if (old_function) *old_function = is_bound ? found->function : nullptr;
+    if (!is_slot(slot) || (is_bound && !replace) || (!found && !create)) return 0;
+    if (!found) found = &add_entry(table, name)->slots[slot];
+    *found = {1, function};
+    return 1;
+}
+
+int kov_call_tool(bind_table **table, const char *name, int slot, bound_function **ref) {
+    function_slot *found = find_slot(*table, name, slot);
+    *ref = found ? &found->function : nullptr;
+    return found != nullptr;
+}
+
+int kov_is_bound_(bind_table **table, const char *name, int slot) {
+    const function_slot *found = find_slot(*table, name, slot);
+    return found && found->is_bound;
+}
+
+int kov_print_bind_table_(bind_table **table) {
+    for (const auto &[name, slots] : xar_elements(*table))
+        kov_printf("  \"%s\" - PRIMARY %s  at addr 0x%x , SECONDARY %s at addr 0x%x\n", name, state_of(slots[0]),
+                   address_of(slots[0]), state_of(slots[1]), address_of(slots[1]));
+    return xar_count_func(table);
+}
+
+int kov_bind_(const char *name, bound_function function) {
+    const int is_new = kov_bind_tool(&process_table, name, 0, function, 0, 1, nullptr, nullptr);
+    if (!is_new) kov_printf("W : kov_bind : attempt to bind function \"%s\" , which is already bound\n", name);
+    return is_new;
+}
+
+int kov_rebind_(const char *name, bound_function function, bound_function *old_function) {
+    int was_bound;
+    kov_bind_tool(&process_table, name, 0, function, 1, 1, &was_bound, old_function);
+    if (!was_bound && get_run_mode() != 0)
+        kov_printf("W : kov_rebind :  function \"%s\" , which wasn't bound is rebound\n", name);
+    return 1;
+}
+
+int kov_is_bound(const char *name) {
+    return kov_is_bound_(&process_table, name, 0);
+}
+
+bound_function kov_call(const char *name) {
+    constexpr int mode_for_unbound_names = 4321;
+    bound_function *function;
+    if (kov_call_tool(&process_table, name, 0, &function)) return *function ? *function : kov_call_default_func;
+    if (get_run_mode() == mode_for_unbound_names)
+        kov_printf("W : kov_call : attempt to use  function \"%s\" , which wasn't bound\n", name);
+    return kov_call_default_func;
+}
+
+std::intptr_t kov_call_default_func() {
+    return 0;
+}
