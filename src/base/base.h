@@ -1,6 +1,8 @@
 // Everything that the other subsystems use of the core runtime.
 #pragma once
 #include "base/chunked_array.h"
+#include "base/debug_log.h"
+#include "base/depot.h"
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/function_registry.h"
