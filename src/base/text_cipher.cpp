@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdio>
 #include <cstring>
 
 namespace {
@@ -152,7 +153,7 @@ void append_hexadecimal(const char *block, char *out) {
 
 int tlm_set_cipher_key(const char *key) {
     const bool is_key = key && std::strlen(key) == block_length;
-    std::memcpy(configured_key, is_key ? key : "\0\0\0\0\0\0\0", sizeof configured_key);
+    std::snprintf(configured_key, sizeof configured_key, "%s", is_key ? key : "");
     return is_key;
 }
 
