@@ -32,8 +32,8 @@ void point2_x_matrix4(const matrix4 m, const vector p, vector out); // only the 
 void direction_x_matrix4(const matrix4 m, const vector d, vector out);
 
 // Transform n points in place and return m.
-double *array_x_matrix4(const matrix4 m, vector *points, int n);
-double *point_array_x_matrix4(const matrix4 m, vector *points, int n);
+const double *array_x_matrix4(const matrix4 m, vector *points, int n);
+const double *point_array_x_matrix4(const matrix4 m, vector *points, int n);
 
 // The unit vector along which the direction d is seen at the point p. 26 and zeros where the point has no image.
 int direction_to_perspective_scr(const vector d, const vector p, const matrix4 m, vector out);

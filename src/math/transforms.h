@@ -38,7 +38,7 @@ void trfcxpntcs(const matrix m, const vector d, vector out);
 
 void matrix_x_vector(const orient a, const vector v, vector out); // zeros for a null v
 void trfxpnt2(const matrix2 m, const double *p, double *out);
-double *transform_point_array(const matrix m, vector *points, int n); // in place; returns m
+const double *transform_point_array(const matrix m, vector *points, int n); // in place; returns m
 
 // Products.
 
@@ -48,7 +48,7 @@ void matrix_x_trf(const orient a, const matrix t, matrix out);     // a after t
 void matrix_x_matrix(const orient a, const orient b, double *out); // a b; mind: two nulls give a whole matrix
 void concat_orient(const orient a, const orient b, orient out);    // mind: b a
 
-// b after a after the inverse of b: what a does, done in the system b.
+// b after a after the inverse of b: what a does, done in the system b. Where b has no inverse, a itself.
 void conj_trf(const matrix a, const matrix b, matrix out);
 
 // The reflection in the xy plane of the system m.

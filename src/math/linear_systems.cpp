@@ -1,0 +1,232 @@
+#include "math/linear_systems.h"
+
+#include "math/scratch.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <utility>
+
+// Elimination. Rows are exchanged by exchanging their pointers.
+
+namespace {
+
+// The row from j downwards that is largest in column j; the first of equal ones.
+int find_pivot(int n, double *const *rows, int j) {
+    int best = j;
+    for (int i = j + 1; i < n; ++i)
+        if (std::abs(rows[i][j]) > std::abs(rows[best][j])) best = i;
+    return best;
+}
+
+// Gives row j the pivot 1 and clears the column below it.
+void eliminate(int n, int m, double *const *rows, double *right_sides, int j) {
+    double *pivot_row = rows[j], factor = 1 / pivot_row[j];
+    for (int column = j; column < n; ++column)
+        pivot_row[column] *= factor;
+    for (int r = 0; r < m; ++r)
+        right_sides[r * n + j] *= factor;
+    for (int i = j + 1; i < n; ++i) {
+        double *row = rows[i], head = row[j];
+        if (head == 0) continue;
+        for (int column = j + 1; column < n; ++column)
+            row[column] -= head * pivot_row[column];
+        for (int r = 0; r < m; ++r)
+            right_sides[r * n + i] -= head * right_sides[r * n + j];
+    }
+}
+
+void substitute_back(int n, double *const *rows, double *x) {
+    for (int i = n - 2; i >= 0; --i)
+        for (int column = i + 1; column < n; ++column)
+            x[i] -= rows[i][column] * x[column];
+}
+
+} // namespace
+
+int solvelin_tol_m_with_det(int n, int m, double *matrix, double *right_sides, double tolerance, int *sign) {
+    scratch<double *> rows(n);
+    for (int i = 0; i < n; ++i)
+        rows[i] = matrix + static_cast<std::ptrdiff_t>(i) * n;
+    int determinant = 1;
+    if (sign) *sign = 0;
+    for (int j = 0; j < n; ++j) {
+        int pivot = find_pivot(n, rows, j);
+        if (!(std::abs(rows[pivot][j]) > tolerance)) return 1;
+        if (pivot != j) {
+            std::swap(rows[pivot], rows[j]);
+            for (int r = 0; r < m; ++r)
+                std::swap(right_sides[r * n + pivot], right_sides[r * n + j]);
+            determinant = -determinant;
+        }
+        if (rows[j][j] < 0) determinant = -determinant;
+        eliminate(n, m, rows, right_sides, j);
+    }
+    for (int r = 0; r < m; ++r)
+        substitute_back(n, rows, right_sides + r * n);
+    if (sign) *sign = determinant;
+    return 0;
+}
+
+int solvelin_tol_m(int n, int m, double *matrix, double *right_sides, double tolerance) {
+    return solvelin_tol_m_with_det(n, m, matrix, right_sides, tolerance, nullptr);
+}
+
+int solvelin_tol_with_det(int n, double *matrix, double *right_side, double tolerance, int *sign) {
+    return solvelin_tol_m_with_det(n, 1, matrix, right_side, tolerance, sign);
+}
+
+int solvelin_tol(int n, double *matrix, double *right_side, double tolerance) {
+    return solvelin_tol_m(n, 1, matrix, right_side, tolerance);
+}
+
+int solvelin(int n, double *matrix, double *right_side) {
+    return solvelin_tol(n, matrix, right_side, 1e-4);
+}
+
+// Cholesky. The matrix becomes U above the diagonal and its mirror image below: the original is U^T U.
+
+int lusimpos_decompose(int n, double *matrix) {
+    for (int i = 0; i < n; ++i) {
+        double *row = matrix + static_cast<std::ptrdiff_t>(i) * n;
+        for (int k = 0; k < i; ++k)
+            for (int j = i; j < n; ++j)
+                row[j] -= row[k] * matrix[k * n + j];
+        if (!(row[i] >= 1e-18)) return i + 1;
+        row[i] = std::sqrt(row[i]);
+        for (int j = i + 1; j < n; ++j)
+            matrix[j * n + i] = row[j] /= row[i];
+    }
+    return 0;
+}
+
+int lusimpos_resolve(int n, const double *factor, const double *b, double *x) {
+    for (int i = 0; i < n; ++i) {
+        const double *row = factor + static_cast<std::ptrdiff_t>(i) * n;
+        double rest = b[i];
+        for (int k = 0; k < i; ++k)
+            rest -= row[k] * x[k];
+        x[i] = rest / row[i];
+    }
+    for (int i = n - 1; i >= 0; --i) {
+        const double *row = factor + static_cast<std::ptrdiff_t>(i) * n;
+        double rest = x[i];
+        for (int k = i + 1; k < n; ++k)
+            rest -= row[k] * x[k];
+        x[i] = rest / row[i];
+    }
+    return 0;
+}
+
+int lusimpos_solve(int n, double *matrix, const double *b, double *x) {
+    int status = lusimpos_decompose(n, matrix);
+    return status ? status : lusimpos_resolve(n, matrix, b, x);
+}
+
+// Banded systems. Elimination uses up the coefficients, so that every step is done for all systems of the grid before
+// the next one.
+
+namespace {
+
+// The right sides of all systems: equation i of each is one of runs x length doubles.
+struct right_sides {
+    right_sides(int nu, int nv, int d, int along_u, double *grid)
+        : n(along_u ? nu : nv), runs(along_u ? nv : 1), length(along_u ? d : nu * d), grid(grid),
+          step(along_u ? d : static_cast<std::ptrdiff_t>(nu) * d), run_step(static_cast<std::ptrdiff_t>(nu) * d) {}
+
+    // work(double &x, double &y) for the right sides x of equation i and y of equation k.
+    template <class Work> void for_each(int i, int k, Work work) const {
+        double *x = grid + i * step, *y = grid + k * step;
+        for (int run = 0; run < runs; ++run, x += run_step, y += run_step)
+            for (int j = 0; j < length; ++j)
+                work(x[j], y[j]);
+    }
+    void divide(int i, double divisor) const {
+        for_each(i, i, [=](double &x, double &) { x /= divisor; });
+    }
+    // Adds equation k, times a factor, to equation i.
+    void add(int i, double factor, int k) const {
+        for_each(i, k, [=](double &x, double &y) { x += factor * y; });
+    }
+
+    int n, runs, length;
+    double *grid;
+    std::ptrdiff_t step, run_step;
+};
+
+void solve(const right_sides &b, double *lower, double *diag, double *upper) {
+    const int last = b.n - 1;
+    if (last < 0) return;
+    // In the rows that are done, lower holds what the row has in the last column. corner is what the last row has in
+    // the column at hand: elimination moves it to the right until it meets the band.
+    double corner = last >= 3 ? upper[last] : 0;
+    for (int i = 0; i < last; ++i) {
+        upper[i] /= diag[i];
+        lower[i] /= diag[i];
+        b.divide(i, diag[i]);
+        b.add(i + 1, -lower[i + 1], i);
+        diag[i + 1] -= upper[i] * lower[i + 1];
+        lower[i + 1] *= -lower[i];
+        if (i + 2 == last) upper[i + 1] += std::exchange(lower[i + 1], 0);
+        if (corner == 0 || i == 0) continue;
+        diag[last] -= lower[i] * corner;
+        b.add(last, -corner, i);
+        corner *= -upper[i];
+        if (i + 2 == last) lower[last] += std::exchange(corner, 0);
+    }
+    b.divide(last, diag[last]);
+    for (int i = last - 1; i >= 0; --i) {
+        b.add(i, -upper[i], i + 1);
+        if (lower[i] != 0) b.add(i, -lower[i], last);
+    }
+}
+
+} // namespace
+
+void solve_3_diago_lin(int nu, int nv, int d, double *lower, double *diag, double *upper, int along_u, double *grid) {
+    solve({nu, nv, d, along_u, grid}, lower, diag, upper);
+}
+
+void solve_quasi_3_diag_lin(int nu, int nv, int d, double *sub, double *diag, double *super, double *first,
+                            double *last, int along_u, double *grid) {
+    right_sides b(nu, nv, d, along_u, grid);
+    const int end = b.n - 1, inner = b.n - 2;
+    if (end < 1) return;
+    if (inner > 0) {
+        // Which sums of the inner rows clear the first and the last row between their ends? Their factors solve the
+        // transposed inner system.
+        scratch<double> lower(inner), middle(inner), upper(inner), factors(2 * inner);
+        for (int r = 0; r < inner; ++r) {
+            lower[r] = r > 0 ? super[r] : 0;
+            middle[r] = diag[r + 1];
+            upper[r] = r + 1 < inner ? sub[r + 2] : 0;
+            factors[2 * r] = -first[r + 1];
+            factors[2 * r + 1] = -last[r + 1];
+        }
+        solve_3_diago_lin(inner, 1, 2, lower, middle, upper, 1, factors);
+        for (int r = 0; r < inner; ++r) {
+            b.add(0, factors[2 * r], r + 1);
+            b.add(end, factors[2 * r + 1], r + 1);
+        }
+        first[0] += sub[1] * factors[0];
+        last[0] += sub[1] * factors[1];
+        first[end] += super[inner] * factors[2 * inner - 2];
+        last[end] += super[inner] * factors[2 * inner - 1];
+    }
+    // Two equations are left for the first and the last unknown; the one with more of the first unknown goes first.
+    if (std::abs(last[0]) > std::abs(first[0])) {
+        std::swap(first[0], last[0]);
+        std::swap(first[end], last[end]);
+        b.for_each(0, end, [](double &x, double &y) { std::swap(x, y); });
+    }
+    if (last[0] != 0) {
+        double factor = last[0] / first[0];
+        b.add(end, -factor, 0);
+        last[end] -= factor * first[end];
+    }
+    sub[0] = first[end];
+    diag[0] = first[0];
+    diag[end] = last[end];
+    super[0] = super[end] = 0;
+    solve(b, sub, diag, super);
+}
