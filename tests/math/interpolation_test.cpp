@@ -89,8 +89,8 @@ TEST(LeastSquares, AConstantBecomesTheWeightedMean) {
 }
 
 TEST(LeastSquares, FailuresLeaveTheCoefficientsAlone) {
-    double samples[] = {1, 2}, y[] = {1, 2}, coefficients[3] = {5, 5, 5};
-    EXPECT_EQ(least_square_approximation(2, samples, 1, y, nullptr, 3, parabola_basis, nullptr, coefficients), 3);
+    double samples[] = {0, 0}, y[] = {1, 2}, coefficients[3] = {5, 5, 5};
+    EXPECT_EQ(least_square_approximation(2, samples, 1, y, nullptr, 3, parabola_basis, nullptr, coefficients), 2);
     auto refuse = [](void *, const double *, double *) { return 44; };
     EXPECT_EQ(least_square_approximation(2, samples, 1, y, nullptr, 3, refuse, nullptr, coefficients), 44);
     EXPECT_THAT(coefficients, Each(5));
