@@ -1,6 +1,8 @@
 // What the formatter and the scanner share: reading the conversions of a format. Only they include this.
 #pragma once
 #include <algorithm>
+#include <cstddef>
+#include <iterator>
 
 // Of formats of both kinds, in bytes.
 constexpr int longest_format = 500;
@@ -14,14 +16,31 @@ inline char lower_case(char ch) {
     return ch >= 'A' && ch <= 'Z' ? static_cast<char>(ch + ('a' - 'A')) : ch;
 }
 
-// The row whose letters fmt begins with, in either case; null when there is none.
-template <std::size_t N>
-const conversion_letters *find_conversion(const conversion_letters (&table)[N], const char *fmt) {
-    const char first = lower_case(*fmt);
-    for (const conversion_letters &row : table)
-        if (row.letters[0] == first && (!row.letters[1] || row.letters[1] == lower_case(fmt[1]))) return &row;
-    return nullptr;
-}
+template <std::size_t N> class conversion_table {
+public:
+    constexpr conversion_table(const conversion_letters (&list)[N]) {
+        std::ranges::fill(first_rows, N);
+        std::ranges::copy(list, rows);
+        for (std::size_t row = N; row-- > 0;)
+            first_rows[rows[row].letters[0] - 'a'] = row;
+    }
+
+    // The row whose letters fmt begins with, in either case; null when there is none.
+    const conversion_letters *find(const char *fmt) const {
+        const unsigned first = lower_case(*fmt) - 'a';
+        if (first >= std::size(first_rows)) return nullptr;
+        for (std::size_t row = first_rows[first]; row < N; row++) {
+            const char *letters = rows[row].letters;
+            if (letters[0] - 'a' == static_cast<int>(first) && (!letters[1] || letters[1] == lower_case(fmt[1])))
+                return &rows[row];
+        }
+        return nullptr;
+    }
+
+private:
+    conversion_letters rows[N];
+    std::size_t first_rows[26]; // by the first letter
+};
 
 // A width or precision. What is beyond a million is cut, so that no sum with it overflows.
 inline const char *read_number(const char *fmt, int *number) {

@@ -56,12 +56,12 @@ int latest;
 
 enum conversion_kind { whole_number, character, real_number, narrow_string, wide_string, path };
 
-constexpr conversion_letters conversions[] = {
+constexpr conversion_table conversions({
     {"d", whole_number},  {"s", narrow_string}, {"ws", wide_string},  {"c", character},     {"f", real_number},
     {"lf", real_number},  {"e", real_number},   {"g", real_number},   {"i", whole_number},  {"o", whole_number},
     {"u", whole_number},  {"x", whole_number},  {"ld", whole_number}, {"li", whole_number}, {"lo", whole_number},
     {"lu", whole_number}, {"lx", whole_number}, {"pd", path},         {"pf", path},
-};
+});
 
 // One conversion of a format.
 struct specification {
@@ -99,7 +99,7 @@ const char *read_flags(const char *fmt, specification *spec) {
 
 // Returns what follows the conversion; null when it is unknown.
 const char *read_letters(const char *fmt, specification *spec) {
-    const conversion_letters *known = find_conversion(conversions, fmt);
+    const conversion_letters *known = conversions.find(fmt);
     if (!known) return nullptr;
     const int last = known->letters[1] != '\0';
     spec->kind = known->kind;

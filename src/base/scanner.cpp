@@ -18,12 +18,12 @@ constexpr int most_conversions = 20;
 
 enum conversion_kind { whole_number, real_number, character, narrow_string, character_set, wide_string, byte_count };
 
-constexpr conversion_letters conversions[] = {
+constexpr conversion_table conversions({
     {"d", whole_number},  {"s", narrow_string}, {"ws", wide_string},  {"c", character},     {"f", real_number},
     {"lf", real_number},  {"le", real_number},  {"lg", real_number},  {"e", real_number},   {"g", real_number},
     {"i", whole_number},  {"o", whole_number},  {"u", whole_number},  {"x", whole_number},  {"ld", whole_number},
     {"li", whole_number}, {"lo", whole_number}, {"lu", whole_number}, {"lx", whole_number}, {"n", byte_count},
-};
+});
 
 // One conversion of a format.
 struct specification {
@@ -59,7 +59,7 @@ const char *read_specification(const char *fmt, specification *spec) {
     }
     fmt = read_number(fmt, &spec->width);
     if (*fmt == '[') return read_set(fmt + 1, spec);
-    const conversion_letters *known = find_conversion(conversions, fmt);
+    const conversion_letters *known = conversions.find(fmt);
     if (!known) return nullptr;
     const int last = known->letters[1] != '\0';
     spec->kind = known->kind;

@@ -1,0 +1,59 @@
+#include "base/base.h"
+#include "compare.h"
+
+#include <clocale>
+#include <cstdio>
+#include <cstdlib>
+
+// Text: what menus, messages and trails are made of.
+namespace text {
+
+void formatted(benchmark::State &state) {
+    char line[200];
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            kov_sprintf(line, "%s: %d of %u pages (%.2f %%), mark %c", "assembly", 12, 340u, 3.53, 'x'));
+}
+void library_formatted(benchmark::State &state) {
+    char line[200];
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            std::snprintf(line, sizeof line, "%s: %d of %u pages (%.2f %%), mark %c", "assembly", 12, 340u, 3.53, 'x'));
+}
+
+// Both codecs work in the same locale. Texts go to wide characters and back.
+template <class Widen, class Narrow>
+void round_trip(benchmark::State &state, const char *text, Widen widen, Narrow narrow) {
+    std::setlocale(LC_CTYPE, "C.UTF-8");
+    codec_refresh();
+    wchar_t wide[200];
+    char back[600];
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(widen(wide, text));
+        benchmark::DoNotOptimize(narrow(back, wide));
+    }
+}
+template <const auto &text> void converted(benchmark::State &state) {
+    round_trip(
+        state, text, [](wchar_t *wide, const char *src) { return strtows(wide, src); },
+        [](char *back, const wchar_t *src) { return wstostr(back, src); });
+}
+template <const auto &text> void library_converted(benchmark::State &state) {
+    round_trip(
+        state, text, [](wchar_t *wide, const char *src) { return std::mbstowcs(wide, src, 200); },
+        [](char *back, const wchar_t *src) { return std::wcstombs(back, src, 600); });
+}
+
+constexpr char ascii[] = "The selected component is shown in the main window.";
+constexpr char german[] = "Die gewählte Baugruppe läßt sich für die Übersicht öffnen.";
+constexpr char japanese[] = "選択したコンポーネントをメインウィンドウに表示します。";
+
+const int comparisons[] = {
+    compare("kov_sprintf, five mixed arguments", formatted, "snprintf", library_formatted, 1.5),
+    compare("ASCII to wide and back", converted<ascii>, "mbstowcs, wcstombs", library_converted<ascii>, 1.0),
+    compare("German UTF-8 to wide and back", converted<german>, "mbstowcs, wcstombs", library_converted<german>, 1.0),
+    compare("Japanese UTF-8 to wide and back", converted<japanese>, "mbstowcs, wcstombs", library_converted<japanese>,
+            1.0),
+};
+
+} // namespace text

@@ -1,0 +1,57 @@
+#include "base/language.h"
+
+#include "base/diagnostics.h"
+#include "base/japanese_codes.h"
+#include "captured_output.h"
+#include "language_setting.h"
+
+#include <clocale>
+
+TEST(Language, IsDecidedFromLang) {
+    const struct {
+        const char *lang;
+        int id;
+    } cases[] = {
+        {nullptr, language_usascii}, {"C", language_usascii},       {"usascii", language_usascii},
+        {"JA", language_japanese},   {"Russian", language_russian}, {"fr", language_french},
+        {"de_DE", language_other},   {"", language_other},
+    };
+    for (const auto &[lang, id] : cases) {
+        const language_setting setting(lang);
+        EXPECT_EQ(get_language(), id) << (lang ? lang : "no LANG");
+        EXPECT_EQ(get_japanese_for_wchar_conv(), id == language_japanese);
+    }
+}
+
+TEST(Language, UnknownLocaleIsUsedWithPlainNumbers) {
+    const language_setting setting("C.UTF-8");
+    EXPECT_STREQ(std::setlocale(LC_CTYPE, nullptr), "C.UTF-8");
+    EXPECT_STREQ(std::setlocale(LC_NUMERIC, nullptr), "C");
+}
+
+TEST(Language, WarnsOfMissingLangOnlyInRunModes) {
+    EXPECT_EQ(printed_by([] { language_setting setting(nullptr); }), "");
+    set_run_mode(1);
+    EXPECT_EQ(printed_by([] { language_setting setting(nullptr); }),
+              "\nWARNING:  LANG environment is not set.  Using default (USASCII).\n\n");
+    set_run_mode(0);
+}
+
+TEST(Language, NamesAndIds) {
+    EXPECT_EQ(lang_id_by_name("usascii"), 0);
+    EXPECT_EQ(lang_id_by_name("Italian"), 5);
+    EXPECT_EQ(lang_id_by_name("klingon"), -1);
+    EXPECT_EQ(lang_id_by_name(nullptr), -1);
+    EXPECT_STREQ(lang_name_by_id(language_other), "usascii");
+    EXPECT_STREQ(lang_name_by_id(language_japanese), "japanese");
+    EXPECT_STREQ(lang_name_by_id(7), "");
+    EXPECT_EQ(is_valid_language(6), 1);
+    EXPECT_EQ(is_valid_language(-1), 0);
+}
+
+TEST(Language, ResetGoesBackToAscii) {
+    const language_setting setting("ja");
+    EXPECT_EQ(reset_language(3), 3);
+    EXPECT_EQ(get_language(), language_usascii);
+    EXPECT_STREQ(std::getenv("LANG"), "usascii");
+}
