@@ -165,18 +165,15 @@ int ctsu_isempty_sigset(const sigset_t *set) {
     return 1;
 }
 
-// Signal by signal: a set that comes from the system has room for more signals than the system fills in.
 void su_copy_mask(const sigset_t *src, sigset_t *dst) {
-    sigset_t copy;
-    sigemptyset(&copy);
-    for (int sig = 1; sig < NSIG; sig++)
-        if (sigismember(src, sig) == 1) sigaddset(&copy, sig);
-    *dst = copy;
+    *dst = *src;
 }
 
+// Signal by signal: a set has room for more signals than the C library ever fills in.
 void su_print_mask(const sigset_t *set) {
-    unsigned words[4];
-    std::memcpy(words, set, sizeof words);
+    unsigned words[4] = {};
+    for (int sig = 1; sig < NSIG; sig++)
+        if (sigismember(set, sig) == 1) words[(sig - 1) / 32] |= 1u << (sig - 1) % 32;
     std::fprintf(stderr, "0x%x%x%x%x", words[0], words[1], words[2], words[3]);
 }
 

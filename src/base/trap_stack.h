@@ -23,7 +23,8 @@ int trp_save_trap(const trap_region *region, int mask);
 int trp_run_(int mask, void (*work)(void *), void *data);
 
 // Runs work under a new trap. 0: work is done and the trap is gone. 1: a code of the mask was raised; the trap's
-// cleanups have run, and the trap stays until trp_rm_trap.
+// cleanups have run, and the trap stays until trp_rm_trap. Any other exception passes through: the trap is gone then,
+// and its cleanups have not been called.
 template <class Work> int trp_run(int mask, Work work) {
     return trp_run_(
         mask, [](void *data) { (*static_cast<Work *>(data))(); }, &work);
@@ -43,8 +44,8 @@ template <class... Words> int trp_add_cleanup(trap_cleanup_function function, Wo
 int trp_rm_cleanup(); // drops the newest one without calling it
 int trp_rm_trap();
 
-// Raises code. Comes back, with code, when no trap takes it, while traps are disabled (trp_enable raises it then), and
-// inside a cleanup.
+// Raises code. Comes back, with code, when no trap takes it, while traps are disabled (trp_enable raises it then),
+// inside a cleanup, and inside a destructor that runs because of an exception.
 int trp_execute(int code);
 int trp_disable(int a = 0);
 int trp_enable(int a = 0);

@@ -16,9 +16,9 @@ int limit(int n, limit_callback callback, void *data, double h0, double *result)
 // Stores the n values of the functions at x.
 using integrand_callback = void (*)(double x, void *data, double *values);
 
-// What has to be small in comparison with the tolerance: the estimated error E of each integral, relative to it and
-// measured against tolerances[0], or absolute and measured against its own tolerance (0 exempts a function). The strict
-// kinds multiply E by 4 with each halving of the steps, which suits functions with hidden peaks.
+// What is compared with the tolerance: the last correction of each integral, relative to it and against tolerances[0],
+// or absolute and against the function's own tolerance (0 exempts a function). A correction is much smaller than the
+// change that the last halving of the steps has made; the strict kinds look at that change.
 enum integration_test { relative_error = 0, strict_relative_error = 1, absolute_error = 2, strict_absolute_error = 3 };
 
 // Integrates n functions, at most 20, from a to b. 33 when the tolerances aren't met with 4096 steps; the integrals

@@ -1,6 +1,7 @@
 #include "math/root_finding.h"
 
 #include "base/growable_array.h"
+#include "math/math_types.h"
 
 #include <algorithm>
 #include <climits>
@@ -73,9 +74,9 @@ int bracketed_newton(slope_callback callback, void *data, double start, double *
             step = bracket.width() / 2;
             x = bracket.negative + step;
         } else {
-            if (!(std::abs(derivative) > 1e-9)) return 10;
+            if (!(std::abs(derivative) > 1e-9)) return math_singular;
             step = f / derivative;
-            if (!std::isfinite(step)) return 30;
+            if (!std::isfinite(step)) return math_no_solution;
             if (settling) search.stride = std::min(search.stride, std::abs(step));
             if (i == 0 && std::abs(step) > tolerance) step *= 0.3;
             x -= step;
@@ -86,7 +87,7 @@ int bracketed_newton(slope_callback callback, void *data, double start, double *
         }
         last_step = step;
     }
-    return 33;
+    return math_iteration_limit;
 }
 
 namespace {
@@ -123,7 +124,7 @@ int findroot(root_callback callback, double *root, double a, double b, void *dat
         if (int error = callback(end->x, &end->f, root_value, data, std::abs(a - b), 1)) return error;
     if (far_end.f == 0) *root = b;
     if (x.f == 0 || far_end.f == 0) return 0;
-    if (!differ_in_sign(x.f, far_end.f)) return 30;
+    if (!differ_in_sign(x.f, far_end.f)) return math_no_solution;
 
     curve_point previous = far_end;
     for (int i = 1; i < 30; ++i) {
@@ -135,16 +136,16 @@ int findroot(root_callback callback, double *root, double a, double b, void *dat
         if (verdict != 1) return verdict;
         if (int error = callback(x.x, &x.f, root_value, data, step, i)) return error;
         if (x.f == 0) return 0;
-        if (std::isnan(x.f)) return 30;
+        if (std::isnan(x.f)) return math_no_solution;
         if (!differ_in_sign(x.f, far_end.f)) far_end = previous;
     }
-    return 33;
+    return math_iteration_limit;
 }
 
 int find_roots_in_interval(root_callback callback, void *data, double low, double high, double length, double **roots,
                            int **kinds) {
     double pieces = std::ceil((high - low) / length);
-    if (!(pieces < INT_MAX)) return 26;
+    if (!(pieces < INT_MAX)) return math_out_of_range;
     if (pieces < 1) return 0;
 
     double width = (high - low) / pieces;
@@ -195,11 +196,11 @@ int find_subinterval(double low, double high, int (*predicate)(double x, void *d
             double x = low + i * (high - low) / parts;
             if (!wanted.has(x)) continue;
             double first = wanted.border(x, low, tolerance), last = wanted.border(x, high, tolerance);
-            if (first == last) return 4;
+            if (first == last) return math_not_found;
             *start = first;
             *end = last;
             return 0;
         }
     }
-    return 4;
+    return math_not_found;
 }

@@ -8,8 +8,9 @@
 using testing::ContainsRegex;
 using testing::ExitedWithCode;
 
-// The table lives as long as the process, so what comes before it is shown in another one.
+// The table lives as long as the process, so what comes before it is shown in a new one.
 TEST(DebugLog, AsksForItsTable) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     auto log_too_early = [] {
         const int result = kov_log_if_required(1, 0, "reader", "row %d", 7);
         kov_log(stderr, "reader", "row %d", 8);

@@ -127,6 +127,7 @@ TEST(MemoryBlocks, RequestThatCannotBeMetRaisesTheMemoryError) {
     static char *p;
     p = static_cast<char *>(getmem(8));
     std::strcpy(p, "kept");
+    trp_run(trap_memory_error, [] {}); // the trap stack keeps the block of its first trap
     const usage before;
     for (std::ptrdiff_t n : impossible) {
         EXPECT_EQ(printed_by([n] {

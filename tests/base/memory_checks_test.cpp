@@ -3,11 +3,10 @@
 #include "base/memory_blocks.h"
 #include "captured_output.h"
 #include "memory_settings.h"
+#include "temporary_directory.h"
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
-#include <fstream>
 #include <sstream>
 #include <vector>
 
@@ -19,18 +18,7 @@ namespace {
 // The trace file is written to and read from the current directory.
 class MemoryChecks : public testing::Test {
 protected:
-    void SetUp() override {
-        std::filesystem::create_directory(directory);
-        std::filesystem::current_path(directory);
-    }
-    void TearDown() override {
-        std::filesystem::current_path(home);
-        std::filesystem::remove_all(directory);
-    }
-
-    const std::filesystem::path home = std::filesystem::current_path(),
-                                directory = std::filesystem::temp_directory_path() /
-                                            ("memory_checks." + std::to_string(getpid()));
+    const temporary_directory here;
     const memory_settings settings{only_blocks};
 };
 
@@ -51,9 +39,7 @@ void run_with_leaks(int first_size) {
 
 TEST_F(MemoryChecks, NextRunNamesTheAllocationsThatStayed) {
     EXPECT_EXIT(run_with_leaks(10), ExitedWithCode(0), "^$");
-    std::ostringstream trace;
-    trace << std::ifstream("unreleased.memory").rdbuf();
-    EXPECT_EQ(trace.str(), "0 10\n2 30\n");
+    EXPECT_EQ(read_file("unreleased.memory"), "0 10\n2 30\n");
 
     const std::string first = "^memdebug_alloc: 10 bytes at [0-9a-f]+ won't get released.\n",
                       third = "memdebug_alloc: 30 bytes at [0-9a-f]+ won't get released.\n$";
