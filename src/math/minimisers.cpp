@@ -18,7 +18,7 @@ struct line_point {
     double t, f = 0, slope = 0;
 };
 
-// The function along the line p + t d. Its calls answer 0 to go on, 1 to stop at the point, and 30 for an error.
+// The function along the line p + t d.
 struct line_function {
     int n;
     const double *p, *d;
@@ -28,7 +28,7 @@ struct line_function {
 
     void place(double t, double *out) const { lincom_n(n, 1, p, t, d, out); }
 
-    // The callback's own code.
+    // Both answer with the callback's own code.
     int evaluate(line_point &at, double *vector) {
         if (!std::isfinite(at.t)) return math_no_solution;
         place(at.t, point);
