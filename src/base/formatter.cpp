@@ -309,6 +309,7 @@ char *kov_vsprintf(narrow_destination dst, const char *fmt, format_args args) {
     const text_buffer *result = formatted(fmt, args);
     if (!result) return nullptr;
     if (!dst.text) return result->text;
+    if (dst.room == 0) return dst.text;
     const std::size_t length = result->length < dst.room ? result->length : codec_fitting(result->text, dst.room - 1);
     std::memcpy(dst.text, result->text, length);
     dst.text[length] = '\0';

@@ -21,6 +21,7 @@ struct function_slot {
 
 struct bind_table {
     char name[name_room];
+    unsigned key; // of the name as it is kept
     function_slot slots[slots_of_a_name];
 };
 
@@ -28,15 +29,26 @@ namespace {
 
 bind_table *process_table;
 
+// The same for names that differ in case only. Functions are looked up at each call, and with a key few names need
+// comparing.
+unsigned key_of(const char *name) {
+    unsigned key = 0;
+    for (int i = 0; i < name_room && name[i]; i++)
+        key = key * 31 + (name[i] | 0x20);
+    return key;
+}
+
 bind_table *find_entry(bind_table *table, const char *name) {
+    const unsigned key = key_of(name);
     for (bind_table &entry : xar_elements(table))
-        if (!upper_strncmp(entry.name, name, name_room)) return &entry;
+        if (entry.key == key && !upper_strncmp(entry.name, name, name_room)) return &entry;
     return nullptr;
 }
 
 bind_table *add_entry(bind_table **table, const char *name) {
     bind_table *entry = xar_alloc_or_extend(table, 1, 10);
     std::strncpy(entry->name, name, name_room - 1);
+    entry->key = key_of(entry->name);
     return entry;
 }
 
@@ -84,7 +96,7 @@ int kov_is_bound_(bind_table **table, const char *name, int slot) {
 }
 
 int kov_print_bind_table_(bind_table **table) {
-    for (const auto &[name, slots] : xar_elements(*table))
+    for (const auto &[name, key, slots] : xar_elements(*table))
         kov_printf("  \"%s\" - PRIMARY %s  at addr 0x%x , SECONDARY %s at addr 0x%x\n", name, state_of(slots[0]),
                    address_of(slots[0]), state_of(slots[1]), address_of(slots[1]));
     return xar_count_func(table);

@@ -188,7 +188,7 @@ const char *store_text(const char *first, const char *last, const scan_target *t
         codec_widen({static_cast<wchar_t *>(target->place), target->room}, first, length);
     } else if (target && target->room > 0) {
         const std::size_t fitting = length < target->room ? length : codec_fitting(first, target->room - 1);
-        std::memcpy(target->place, first, fitting);
+        std::memmove(target->place, first, fitting); // a word may be read into the text that it comes from
         static_cast<char *>(target->place)[fitting] = '\0';
     }
     return last;
@@ -211,6 +211,7 @@ const char *scan_conversion(const char *text, const char *first, const specifica
     if (*first == '\0') return nullptr;
     const int width = spec.width ? spec.width : spec.kind == character ? 1 : INT_MAX;
     const char *last = first + strnlen(first, width);
+    if (spec.kind == wide_string && spec.width) last = first + codec_fitting(first, width);
     switch (spec.kind) {
     case whole_number:
         return scan_whole_number(first, last, spec.letter, target);

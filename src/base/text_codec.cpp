@@ -59,16 +59,16 @@ int decode_single_byte(const byte *bytes, wchar_t *character) {
     return 1;
 }
 
-int decode_russian(const byte *bytes, wchar_t *character) {
+int decode_marked_byte(const byte *bytes, wchar_t *character) {
     *character = in_code_set(code_set_1, 0, *bytes);
     return 1;
 }
 
 int decode_euc(const byte *bytes, wchar_t *character) {
     const byte first = bytes[0];
-    if (first == 0x80 || bytes[1] < 0x80) return decode_russian(bytes, character);
+    if (first == 0x80 || bytes[1] < 0x80) return decode_marked_byte(bytes, character);
     if (first == shift_to_set_3) {
-        if (bytes[2] < 0x80) return decode_russian(bytes, character);
+        if (bytes[2] < 0x80) return decode_marked_byte(bytes, character);
         *character = in_code_set(code_set_3, bytes[1], bytes[2]);
         return 3;
     }
@@ -122,7 +122,7 @@ int encode_utf8(std::uint32_t code, char *bytes) {
     return 3;
 }
 
-// Characters that the current form does not have are written in UTF-8, so that they can be told from others.
+// What the current form does not have is written in UTF-8: better a few odd bytes than a lost character.
 int encode(std::uint32_t code, char *bytes, text_form form) {
     const bool is_stray_byte = code >= stray_byte + 0x80 && code <= stray_byte + 0xFF;
     if (code < 0x80 || is_stray_byte || (code < 0x100 && form != utf8)) {
@@ -213,7 +213,7 @@ int decode(const byte *bytes, wchar_t *character) {
     case euc:
         return decode_euc(bytes, character);
     case russian:
-        return decode_russian(bytes, character);
+        return decode_marked_byte(bytes, character);
     default:
         return decode_single_byte(bytes, character);
     }
@@ -236,7 +236,7 @@ wchar_t *codec_widen(wide_destination dst, const char *src, std::size_t length) 
         widen(first, last, dst, decode_euc);
         break;
     case russian:
-        widen(first, last, dst, decode_russian);
+        widen(first, last, dst, decode_marked_byte);
         break;
     default:
         widen(first, last, dst, decode_single_byte);

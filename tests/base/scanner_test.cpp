@@ -97,10 +97,21 @@ TEST(Scanner, TextsNeverOverrunTheirArrays) {
     EXPECT_STREQ(wide, L"\u20AC\u20AC");
     EXPECT_EQ(number, 7);
 
+    wchar_t rest[3];
+    EXPECT_EQ(kov_sscanf("\xE2\x82\xAC\xE2\x82\xAC", "%4ws%ws", wide, rest), 2); // the width is in bytes
+    EXPECT_STREQ(wide, L"\u20AC");
+    EXPECT_STREQ(rest, L"\u20AC");
+
     char letters[3] = "--";
     EXPECT_EQ(kov_sscanf("abcdef", "%4c%s", letters, name), 2);
     EXPECT_EQ(std::memcmp(letters, "abc", 3), 0);
     EXPECT_STREQ(name, "ef");
+}
+
+TEST(Scanner, WordMayBeReadIntoItsOwnText) {
+    char line[] = "  word rest";
+    EXPECT_EQ(kov_sscanf(line, "%s", line), 1);
+    EXPECT_STREQ(line, "word");
 }
 
 TEST(Scanner, UnsoundFormatsStoreNothing) {
