@@ -124,8 +124,8 @@ int seg_x_box_3d(const vector start, const vector end, const vector min_corner, 
                  double parameters[2]) {
     double found[6];
     int hits = 0;
-    auto beside = [&](const vector p, int axis) {
-        return p[axis] < min_corner[axis] - border || p[axis] > max_corner[axis] + border;
+    auto within = [&](const vector p, int axis) {
+        return p[axis] >= min_corner[axis] - border && p[axis] <= max_corner[axis] + border;
     };
     for (const double *corner : {min_corner, max_corner})
         for (int axis = 0; axis < 3; ++axis) {
@@ -133,7 +133,7 @@ int seg_x_box_3d(const vector start, const vector end, const vector min_corner, 
             double t = (corner[axis] - start[axis]) / (end[axis] - start[axis]);
             vector place;
             lincom(1 - t, start, t, end, place);
-            if (!beside(place, (axis + 1) % 3) && !beside(place, (axis + 2) % 3)) found[hits++] = t;
+            if (within(place, (axis + 1) % 3) && within(place, (axis + 2) % 3)) found[hits++] = t;
         }
     sort_double(hits, found);
     int count = 0;
@@ -175,7 +175,7 @@ overlap find_end_on(const segment &s, const segment &other, double eps, double *
     if (!(s.length_squared > eps)) return overlap::none;
     *t = parameter_of(other.end, s);
     double foot[2] = {s.start[0] + *t * s.direction[0], s.start[1] + *t * s.direction[1]};
-    if (dist2_sqr(foot, other.end) > eps) return overlap::apart;
+    if (!(dist2_sqr(foot, other.end) <= eps)) return overlap::apart;
     if (*t > -eps && *t < 1 + eps) return overlap::of_end;
     *t = parameter_of(other.start, s);
     return *t > -eps && *t < 1 + eps ? overlap::of_start : overlap::none;

@@ -5,6 +5,8 @@
 #include "math/vectors.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstdint>
 #include <cstdio>
 
 namespace {
@@ -296,54 +298,43 @@ double determ_2(const orient m) {
 
 namespace {
 
-// The rows and columns that a determinant is made of. Columns form a chain, so that taking one out and putting it back
-// is cheap: next[c] follows column c, next[n] comes first, and n ends the chain.
-struct submatrix {
-    int n;
-    const double *elements;
-    const int *rows;
-    int row_count;
-    int *next;
-};
+// Puts the indices that a mask selects into a list and returns how many there are.
+int selected(int n, const int *mask, int *list) {
+    int count = 0;
+    for (int i = 0; i < n; ++i)
+        if (!mask || mask[i]) list[count++] = i;
+    return count;
+}
 
-double expand(const submatrix &m, int row, int columns) {
-    if (columns == 0 || row >= m.row_count) return 1;
-    const double *elements = m.elements + m.rows[row] * m.n;
-    int first = m.next[m.n];
-    if (columns == 1) return elements[first];
-    if (columns == 2) {
-        if (row + 1 >= m.row_count) {
-            if (get_run_mode() != 0) std::printf(" determ_fcn error: bad lines or rows index\n.");
-            return 1;
+// Expands along the first row. The same smaller determinants are needed again and again, so they are all worked out
+// first: minors[set] is made of the columns in the set and as many of the last rows.
+double expand(int n, const double *a, int k, const int *rows, const int *columns) {
+    const std::uint64_t all = (std::uint64_t{1} << std::min(k, 62)) - 1; // far less than that raises the memory error
+    scratch<double> minors(all + 1);
+    minors[0] = 1;
+    for (std::uint64_t set = 1; set <= all; ++set) {
+        const double *row = a + rows[k - std::popcount(set)] * n;
+        double sum = 0, sign = 1;
+        for (std::uint64_t rest = set; rest != 0; rest &= rest - 1, sign = -sign) {
+            std::uint64_t first = rest & -rest;
+            sum += sign * row[columns[std::countr_zero(rest)]] * minors[set ^ first];
         }
-        const double *below = m.elements + m.rows[row + 1] * m.n;
-        int second = m.next[first];
-        return elements[first] * below[second] - elements[second] * below[first];
+        minors[set] = sum;
     }
-    double sum = 0, sign = 1;
-    for (int *link = m.next + m.n; *link != m.n; link = m.next + *link, sign = -sign) {
-        int column = *link;
-        *link = m.next[column];
-        sum += sign * elements[column] * expand(m, row + 1, columns - 1);
-        *link = column;
-    }
-    return sum;
+    return minors[all];
 }
 
 } // namespace
 
 double determ_fcn(int n, const double *a, const int *rows, const int *columns) {
-    scratch<int> active_rows(n), next(n + 1);
-    int row_count = 0, column_count = 0, *link = next + n;
-    for (int i = 0; i < n; ++i) {
-        if (!rows || rows[i]) active_rows[row_count++] = i;
-        if (columns && !columns[i]) continue;
-        *link = i;
-        link = next + i;
-        ++column_count;
+    scratch<int> row_list(n), column_list(n);
+    int row_count = selected(n, rows, row_list), k = selected(n, columns, column_list);
+    if (row_count == 0 || k == 0) return 1;
+    if (row_count < k) {
+        if (get_run_mode() != 0) std::printf(" determ_fcn error: bad lines or rows index\n.");
+        return 1;
     }
-    *link = n;
-    return expand({n, a, active_rows, row_count, next}, 0, column_count);
+    return expand(n, a, k, row_list, column_list);
 }
 
 double dbg_determ_n(int n, const double *a) {

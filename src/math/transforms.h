@@ -92,8 +92,8 @@ int trfs_not_identical(const matrix a, const matrix b, double tol); // mind: 1 w
 
 double determ_2(const orient m); // of the upper left 2x2 part of a 3x3 matrix
 
-// Of the rows and columns whose entry in the mask isn't 0; a null mask selects all. For a few rows: the work grows with
-// n factorial.
+// Of the rows and columns whose entry in the mask isn't 0; a null mask selects all. For small matrices: each further
+// row doubles the work.
 double determ_fcn(int n, const double *a, const int *rows, const int *columns);
 double dbg_determ_n(int n, const double *a);
 
