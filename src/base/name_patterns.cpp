@@ -12,11 +12,12 @@ namespace {
 // Between two stars a pattern takes one definite piece of the text from wherever it starts. A star goes on from any
 // place behind the one where it is reached, so of all the ways through the text only the one that reaches the star
 // earliest counts. That keeps the time within the product of both lengths, whatever the pattern.
-template <class Character, class Item> class pattern_matcher {
+//
+// take(pattern, text) moves both behind one item and its piece of the text, or answers false.
+template <class Character, bool (*take)(const Character *&pattern, const Character *&text)> class pattern_matcher {
 public:
-    // take_item(pattern, text) moves both behind one item and its piece of the text, or answers false. Wildcards don't
-    // match at leading_dot.
-    pattern_matcher(Item take_item, const Character *leading_dot) : take(take_item), dot(leading_dot) {}
+    // Wildcards don't match at leading_dot.
+    explicit pattern_matcher(const Character *leading_dot = nullptr) : dot(leading_dot) {}
 
     bool matches(const Character *pattern, const Character *text) const {
         if (!take_until_star(pattern, text)) return false;
@@ -31,7 +32,6 @@ public:
     }
 
 private:
-    Item take;
     const Character *dot;
 
     bool take_until_star(const Character *&pattern, const Character *&text) const {
@@ -132,7 +132,7 @@ template <class Character> bool take_glob_item(const Character *&pattern, const 
 
 template <class Character> int glob_match(const Character *pattern, const Character *text, bool dotflag) {
     const Character *leading_dot = dotflag && *text == '.' ? text : nullptr;
-    return pattern_matcher(take_glob_item<Character>, leading_dot).matches(pattern, text);
+    return pattern_matcher<Character, take_glob_item>(leading_dot).matches(pattern, text);
 }
 
 } // namespace
@@ -154,8 +154,7 @@ int kov_is_glob_pattern(const wchar_t *ws) {
 }
 
 int string_match(const char *s, const char *pattern) {
-    const char *no_dot = nullptr;
-    return pattern_matcher(take_simple_item<char>, no_dot).matches(pattern, s);
+    return pattern_matcher<char, take_simple_item>().matches(pattern, s);
 }
 
 int match_user_filter(const char *s, const char *pattern) {

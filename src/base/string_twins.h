@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <climits>
 #include <cstdint>
+#include <cstring>
+#include <cwchar>
 #include <string_view>
 
 template <class Character> constexpr bool is_white_space(Character ch) {
@@ -45,9 +47,12 @@ inline int character_difference(wchar_t a, wchar_t b) {
 
 template <class Character> int compare_folded(const Character *a, const Character *b, int n = INT_MAX) {
     for (; n > 0; n--, a++, b++) {
+        if (*a == *b) {
+            if (!*a) return 0;
+            continue;
+        }
         const Character left = uppercase(*a), right = uppercase(*b);
         if (left != right) return character_difference(left, right);
-        if (!left) return 0;
     }
     return 0;
 }
@@ -59,10 +64,15 @@ template <class Character> const Character *copy_folded(const Character *src, Ch
     return src;
 }
 
+inline const char *find_text(const char *text, const char *sub) {
+    return std::strstr(text, sub);
+}
+inline const wchar_t *find_text(const wchar_t *text, const wchar_t *sub) {
+    return std::wcsstr(text, sub);
+}
 template <class Character> int index_of(const Character *text, const Character *sub) {
-    const std::basic_string_view<Character> whole(text);
-    const std::size_t index = whole.find(sub);
-    return index == whole.npos ? -1 : static_cast<int>(index);
+    const Character *place = find_text(text, sub);
+    return place ? static_cast<int>(place - text) : -1;
 }
 
 // Cuts trailing white space and returns the place behind the leading one.
