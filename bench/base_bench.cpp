@@ -4,6 +4,8 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <fnmatch.h>
+#include <strings.h>
 
 // Text: what menus, messages and trails are made of.
 namespace text {
@@ -57,3 +59,38 @@ const int comparisons[] = {
 };
 
 } // namespace text
+
+// Names of files, components and functions.
+namespace names {
+
+constexpr const char *files[] = {"assembly_of_the_front_axle.part.12", "Chapter_07_Preparing_the_drawing.html",
+                                 "index.dat", "a_rather_long_name_without_any_extension"};
+constexpr const char *patterns[] = {"*.part.*", "[A-C]*draw*.html", "*", "?ndex.dat"};
+
+template <class Work> void each_pair(benchmark::State &state, const char *const (&left)[4], Work work) {
+    for (auto _ : state)
+        for (const char *a : left)
+            for (const char *b : files)
+                benchmark::DoNotOptimize(work(a, b));
+}
+
+void compared(benchmark::State &state) {
+    each_pair(state, files, [](const char *a, const char *b) { return u_strcmp(a, b); });
+}
+void library_compared(benchmark::State &state) {
+    each_pair(state, files, [](const char *a, const char *b) { return strcasecmp(a, b); });
+}
+
+void matched(benchmark::State &state) {
+    each_pair(state, patterns, [](const char *a, const char *b) { return kov_glob_match_ascii(a, b, 1); });
+}
+void library_matched(benchmark::State &state) {
+    each_pair(state, patterns, [](const char *a, const char *b) { return fnmatch(a, b, FNM_PERIOD); });
+}
+
+const int comparisons[] = {
+    compare("names without regard to case", compared, "strcasecmp", library_compared, 3.0),
+    compare("names against patterns", matched, "fnmatch", library_matched, 1.0),
+};
+
+} // namespace names
