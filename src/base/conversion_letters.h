@@ -1,5 +1,7 @@
 // What the formatter and the scanner share: reading the conversions of a format. Only they include this.
 #pragma once
+#include "base/narrow_strings.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
@@ -12,10 +14,6 @@ struct conversion_letters {
     int kind;
 };
 
-inline char lower_case(char ch) {
-    return ch >= 'A' && ch <= 'Z' ? static_cast<char>(ch + ('a' - 'A')) : ch;
-}
-
 template <std::size_t N> class conversion_table {
 public:
     constexpr conversion_table(const conversion_letters (&list)[N]) {
@@ -27,11 +25,11 @@ public:
 
     // The row whose letters fmt begins with, in either case; null when there is none.
     const conversion_letters *find(const char *fmt) const {
-        const unsigned first = lower_case(*fmt) - 'a';
+        const unsigned first = lowercase(*fmt) - 'a';
         if (first >= std::size(first_rows)) return nullptr;
         for (std::size_t row = first_rows[first]; row < N; row++) {
             const char *letters = rows[row].letters;
-            if (letters[0] - 'a' == static_cast<int>(first) && (!letters[1] || letters[1] == lower_case(fmt[1])))
+            if (letters[0] - 'a' == static_cast<int>(first) && (!letters[1] || letters[1] == lowercase(fmt[1])))
                 return &rows[row];
         }
         return nullptr;

@@ -6,6 +6,7 @@
 #include "base/diagnostics.h"
 #include "base/host_services.h"
 #include "base/memory_blocks.h"
+#include "base/narrow_strings.h"
 #include "base/plain_output.h"
 #include "base/text_codec.h"
 
@@ -143,7 +144,7 @@ void put_sign(text_buffer *out, const specification &spec, bool is_negative) {
 }
 
 void convert_to_upper(char *first, char *last) {
-    std::transform(first, last, first, [](char ch) { return ch >= 'a' && ch <= 'z' ? ch - ('a' - 'A') : ch; });
+    std::transform(first, last, first, uppercase);
 }
 
 // The integer as the conversion sees it: as wide as its type, at least an int.

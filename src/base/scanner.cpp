@@ -3,6 +3,7 @@
 
 #include "base/conversion_letters.h"
 #include "base/plain_output.h"
+#include "base/string_twins.h"
 #include "base/text_codec.h"
 
 #include <algorithm>
@@ -107,12 +108,8 @@ bool is_sound(const char *fmt, scan_targets targets) {
     return true;
 }
 
-bool is_blank(char ch) {
-    return ch == ' ' || (ch >= '\t' && ch <= '\r');
-}
-
 const char *skip_blanks(const char *text) {
-    while (is_blank(*text))
+    while (is_white_space(*text))
         text++;
     return text;
 }
@@ -130,7 +127,7 @@ int base_of(char letter) {
 
 bool is_hexadecimal(const char *first, const char *last) {
     int digit;
-    return last - first > 2 && first[0] == '0' && lower_case(first[1]) == 'x' &&
+    return last - first > 2 && first[0] == '0' && lowercase(first[1]) == 'x' &&
            std::from_chars(first + 2, first + 3, digit, 16).ec == std::errc();
 }
 
@@ -196,7 +193,7 @@ const char *store_text(const char *first, const char *last, const scan_target *t
 
 const char *scan_text(const char *first, const char *last, const specification &spec, const scan_target *target) {
     const auto ends = [&](char ch) {
-        return spec.kind == character_set ? !spec.set[static_cast<unsigned char>(ch)] : is_blank(ch);
+        return spec.kind == character_set ? !spec.set[static_cast<unsigned char>(ch)] : is_white_space(ch);
     };
     return store_text(first, std::find_if(first, last, ends), target);
 }
@@ -226,7 +223,7 @@ const char *scan_conversion(const char *text, const char *first, const specifica
 
 // Matches what stands for itself in the format.
 const char *scan_literal(const char *first, char literal) {
-    if (is_blank(literal)) return skip_blanks(first);
+    if (is_white_space(literal)) return skip_blanks(first);
     if (literal == '%') first = skip_blanks(first);
     return *first == literal ? first + 1 : nullptr;
 }
