@@ -31,3 +31,8 @@ template <class... Arguments> int kov_printf(const char *fmt, const Arguments &.
 template <class... Arguments> int kov_fprintf(std::FILE *stream, const char *fmt, const Arguments &...args) {
     return kov_vfprintf(stream, fmt, {format_arg(args)...});
 }
+
+// The formatter always uses the growable arrays of the core, whatever is offered here.
+template <class Function> Function set_xar_bindings(Function function) {
+    return function;
+}
