@@ -11,44 +11,39 @@
 #include <cmath>
 #include <cstdio>
 #include <numbers>
+#include <utility>
 
 namespace {
 
 constexpr double pi = std::numbers::pi;
 
+quadratic_kind solve(double a, double b, double c, double eps, double roots[2]) {
+    if (!std::isfinite(a) || !std::isfinite(b) || !std::isfinite(c)) return quadratic_no_root;
+    if (std::abs(a) < 1e-9) {
+        if (std::abs(b) < 1e-9) return std::abs(c) < eps ? quadratic_every_root : quadratic_no_root;
+        roots[0] = -c / b;
+        return quadratic_linear;
+    }
+    double discriminant = b * b - 4 * a * c, tolerance = eps * eps * a * a;
+    if (discriminant < tolerance) {
+        roots[0] = -b / (2 * a);
+        if (discriminant >= -tolerance) return quadratic_double;
+        roots[1] = std::sqrt(-discriminant) / (2 * a);
+        return quadratic_complex;
+    }
+    // b and the square root are added with the same sign, so that no digits cancel out; the other root follows from the
+    // product of the two. q is 0 only when both roots are.
+    double root = std::sqrt(discriminant), q = (b < 0 ? -b + root : -b - root) / 2;
+    roots[0] = q / a;
+    roots[1] = q == 0 ? 0 : c / q;
+    if (b >= 0) std::swap(roots[0], roots[1]);
+    return quadratic_two_roots;
+}
+
 } // namespace
 
 void solve_quadratic(double a, double b, double c, double eps, double roots[2], int *kind) {
-    if (!std::isfinite(a) || !std::isfinite(b) || !std::isfinite(c)) {
-        *kind = quadratic_no_root;
-        return;
-    }
-    if (std::abs(a) < 1e-9) {
-        if (std::abs(b) < 1e-9) {
-            *kind = eps > std::abs(c) ? quadratic_every_root : quadratic_no_root;
-            return;
-        }
-        roots[0] = -c / b;
-        *kind = quadratic_linear;
-        return;
-    }
-    double discriminant = b * b - 4 * a * c, tolerance = eps * eps * a * a;
-    if (discriminant < -tolerance) {
-        roots[0] = -b / (2 * a);
-        roots[1] = std::sqrt(-discriminant) / (2 * a);
-        *kind = quadratic_complex;
-    } else if (discriminant < tolerance) {
-        roots[0] = -b / (2 * a);
-        *kind = quadratic_double;
-    } else {
-        // b and the square root are added with the same sign, so that no digits cancel out; the other root follows from
-        // the product of the two. q is 0 only when both roots are.
-        double root = std::sqrt(discriminant), q = (b < 0 ? -b + root : -b - root) / 2;
-        double one = q / a, other = q == 0 ? 0 : c / q;
-        roots[0] = b < 0 ? one : other;
-        roots[1] = b < 0 ? other : one;
-        *kind = quadratic_two_roots;
-    }
+    *kind = solve(a, b, c, eps, roots);
 }
 
 int solve_for_theta(double a, double b, double c, double t[2]) {
@@ -95,25 +90,40 @@ struct solution_line {
     void point(double s, double *out) const { lincom_n(n, 1, start, s, direction, out); }
 };
 
-// Solves the linear equations with the unknown k as the parameter of the line. work takes n^2 doubles.
-int find_line(int n, const double *a, const double *b, double tolerance, int o, int k, double *work,
-              const solution_line &line) {
-    int size = n - 1;
-    double *matrix = work, *right_sides = work + size * size;
+struct quadratic_system {
+    int n;
+    const double *a, *b, *q;
+    int o; // the quadratic row
+    double tolerance;
+};
+
+// Solves the linear equations with the unknown k as the parameter of the line. 1 when that can't be done.
+int find_line(const quadratic_system &system, int k, const solution_line &line) {
+    const int n = system.n, size = n - 1;
+    scratch<double> matrix(size * size), right_sides(2 * size);
     double *next = matrix;
     for (int row = 0, i = 0; row < n; ++row) {
-        if (row == o) continue;
-        for (int column = 0; column < n; ++column)
-            if (column != k) *next++ = a[row * n + column];
-        right_sides[i] = b[row];
-        right_sides[size + i++] = -a[row * n + k];
+        if (row == system.o) continue;
+        const double *elements = system.a + row * n;
+        next = std::copy(elements + k + 1, elements + n, std::copy(elements, elements + k, next));
+        right_sides[i] = system.b[row];
+        right_sides[size + i++] = -elements[k];
     }
-    int status = solvelin_tol_m(size, 2, matrix, right_sides, tolerance);
+    if (solvelin_tol_m(size, 2, matrix, right_sides, system.tolerance) != 0) return 1;
     for (int column = 0, i = 0; column < n; ++column) {
         line.start[column] = column == k ? 0 : right_sides[i];
         line.direction[column] = column == k ? 1 : right_sides[size + i++];
     }
-    return status;
+    return 0;
+}
+
+// The same with the unknown that suits best.
+int find_line(const quadratic_system &system, const solution_line &line) {
+    int k = 0; // a single unknown needs no choice
+    if (system.n > 1 && find_maximal_determinant(system.n, system.a, system.o, &k, system.tolerance) != 0) return 1;
+    if (find_line(system, k, line) == 0) return 0;
+    if (get_run_mode() != 0) std::printf(" solvequad_sys error: can't solve linear system.\n");
+    return 1;
 }
 
 // u^T q v
@@ -136,45 +146,43 @@ int solve_for_parameter(double p, double r, double tolerance, double s[2]) {
     return 2;
 }
 
+// Stores the parameters of the points where the line meets the quadratic equation, and their number.
+int meet_quadratic(const quadratic_system &system, const solution_line &line, double s[2], int *count) {
+    const int n = system.n;
+    const double *row = system.a + system.o * n, *start = line.start, *direction = line.direction;
+    double constant = dot_n(n, row, start) - system.b[system.o] + form(n, start, system.q, start);
+    double linear =
+        dot_n(n, row, direction) + form(n, start, system.q, direction) + form(n, direction, system.q, start);
+    double quadratic = form(n, direction, system.q, direction);
+    if (std::abs(quadratic) >= system.tolerance) {
+        *count = solve_for_parameter(linear / (2 * quadratic), constant / quadratic, system.tolerance, s);
+        return math_success;
+    }
+    *count = 1;
+    s[0] = -constant / linear;
+    if (std::abs(linear) >= system.tolerance) return math_success;
+    // The whole line solves the system, or nothing does: take its point nearest to the origin.
+    s[0] = -dot_n(n, start, direction) / dot_n(n, direction, direction);
+    return math_singular;
+}
+
 } // namespace
 
 int solvequad_sys(int n, const double *a, double *b, double tolerance, double *second, int *descriptor, const double *q,
                   int *count) {
     if (descriptor[0] != 1) return math_unsupported;
     *count = 0;
-    const int o = descriptor[1];
+    const quadratic_system system = {n, a, b, q, descriptor[1], tolerance};
+    scratch<double> start(n), direction(n);
+    const solution_line line = {n, start, direction};
     int &k = descriptor[2];
-    if (k >= n) k = -1;
-
-    scratch<double> work(n * n), start(n), direction(n);
-    solution_line line = {n, start, direction};
-    int chosen = k;
-    if (chosen < 0 || find_line(n, a, b, tolerance, o, chosen, work, line) != 0) {
+    if (k < 0 || k >= n || find_line(system, k, line) != 0) {
         k = -1;
-        if (n > 1 && find_maximal_determinant(n, a, o, &chosen, tolerance) != math_success) return math_singular;
-        if (n == 1) chosen = 0;
-        if (find_line(n, a, b, tolerance, o, chosen, work, line) != 0) {
-            if (get_run_mode() != 0) std::printf(" solvequad_sys error: can't solve linear system.\n");
-            return math_singular;
-        }
+        if (find_line(system, line) != 0) return math_singular;
     }
-
-    const double *row = a + o * n;
-    double constant = dot_n(n, row, start) - b[o] + form(n, start, q, start);
-    double linear = dot_n(n, row, direction) + form(n, start, q, direction) + form(n, direction, q, start);
-    double quadratic = form(n, direction, q, direction);
-    if (std::abs(quadratic) < tolerance) {
-        // Without a linear term the whole line solves the system, or nothing does: take its point nearest to the
-        // origin.
-        bool free = std::abs(linear) < tolerance;
-        double s = free ? -dot_n(n, start, direction) / dot_n(n, direction, direction) : -constant / linear;
-        line.point(s, b);
-        *count = 1;
-        return free ? math_singular : math_success;
-    }
-    double s[2];
-    *count = solve_for_parameter(linear / (2 * quadratic), constant / quadratic, tolerance, s);
+    double s[2] = {};
+    int status = meet_quadratic(system, line, s, count);
     line.point(s[0], b);
     if (*count == 2) line.point(s[1], second);
-    return math_success;
+    return status;
 }

@@ -158,23 +158,27 @@ void solve(const right_sides &b, double *lower, double *diag, double *upper) {
     const int last = b.n - 1;
     if (last < 0) return;
     // In the rows that are done, lower holds what the row has in the last column. corner is what the last row has in
-    // the column at hand: elimination moves it to the right until it meets the band.
-    double corner = last >= 3 ? upper[last] : 0;
+    // the column at hand: elimination moves it to the right until it meets the band. Rows are divided by their pivot
+    // last of all, so that nothing waits for these divisions.
+    double corner = last >= 3 ? upper[last] : 0, pivot = diag[0];
     for (int i = 0; i < last; ++i) {
-        upper[i] /= diag[i];
-        lower[i] /= diag[i];
-        b.divide(i, diag[i]);
-        b.add(i + 1, -lower[i + 1], i);
-        diag[i + 1] -= upper[i] * lower[i + 1];
-        lower[i + 1] *= -lower[i];
+        double factor = lower[i + 1] / pivot, next_pivot = diag[i + 1] - factor * upper[i];
+        b.add(i + 1, -factor, i);
+        lower[i + 1] = -factor * lower[i];
         if (i + 2 == last) upper[i + 1] += std::exchange(lower[i + 1], 0);
-        if (corner == 0 || i == 0) continue;
-        diag[last] -= lower[i] * corner;
-        b.add(last, -corner, i);
-        corner *= -upper[i];
-        if (i + 2 == last) lower[last] += std::exchange(corner, 0);
+        if (corner != 0 && i > 0) {
+            double corner_factor = corner / pivot;
+            diag[last] -= corner_factor * lower[i];
+            b.add(last, -corner_factor, i);
+            corner = -corner_factor * upper[i];
+            if (i + 2 == last) lower[last] += std::exchange(corner, 0);
+        }
+        upper[i] /= pivot;
+        if (lower[i] != 0) lower[i] /= pivot;
+        b.divide(i, pivot);
+        pivot = next_pivot;
     }
-    b.divide(last, diag[last]);
+    b.divide(last, pivot);
     for (int i = last - 1; i >= 0; --i) {
         b.add(i, -upper[i], i + 1);
         if (lower[i] != 0) b.add(i, -lower[i], last);

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 namespace {
 
@@ -14,6 +15,11 @@ constexpr matrix4 identity = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
 const double *or_identity(const double *m) {
     return m ? m : identity;
+}
+
+// Results are worked out in a matrix of their own and then stored, as an output may be an input.
+void store(const double (&result)[16], matrix4 out) {
+    std::memcpy(out, result, sizeof result);
 }
 
 } // namespace
@@ -24,9 +30,9 @@ void copy_matrix4(const matrix4 src, matrix4 out) {
 
 void matrix_to_matrix4(const matrix t, matrix4 out) {
     matrix4 result;
-    copy_matrix4(nullptr, result);
+    store(identity, result);
     if (t) get_vectors(t, result, result + 4, result + 8, result + 12);
-    copy_matrix4(result, out);
+    store(result, out);
 }
 
 void convert_old_matrix_to_matrix4(const matrix t, matrix4 out) {
@@ -192,7 +198,7 @@ void matrix4_x_matrix4(const matrix4 a, const matrix4 b, matrix4 out) {
     for (int row = 0; row < 16; row += 4)
         for (int j = 0; j < 4; ++j)
             product[row + j] = a[row] * b[j] + a[row + 1] * b[4 + j] + a[row + 2] * b[8 + j] + a[row + 3] * b[12 + j];
-    copy_matrix4(product, out);
+    store(product, out);
 }
 
 void matrix_x_matrix4(const matrix t, const matrix4 b, matrix4 out) {
@@ -214,25 +220,15 @@ int inv_matrix4(const matrix4 m, matrix4 out) {
     }
     double scale_squared = m[0] * m[0] + m[4] * m[4] + m[8] * m[8];
     if (!(scale_squared >= math_zero_scale_squared) || std::isinf(scale_squared)) return math_degenerate;
-    double k = 1 / scale_squared;
-    const double *origin = m + 12;
-    const matrix4 inverse = {m[0] * k,
-                             m[4] * k,
-                             m[8] * k,
-                             0, //
-                             m[1] * k,
-                             m[5] * k,
-                             m[9] * k,
-                             0, //
-                             m[2] * k,
-                             m[6] * k,
-                             m[10] * k,
-                             0, //
-                             -k * dot(origin, m),
-                             -k * dot(origin, m + 4),
-                             -k * dot(origin, m + 8),
-                             1};
-    copy_matrix4(inverse, out);
+    matrix4 scaled;
+    scvec_n(16, 1 / scale_squared, m, scaled);
+    const vector origin = {m[12], m[13], m[14]};
+    for (int i = 0; i < 3; ++i) {
+        out[4 * i + 3] = 0;
+        put_3d_vector(scaled[i], scaled[4 + i], scaled[8 + i], out + 4 * i);
+    }
+    put_3d_vector(-dot(origin, scaled), -dot(origin, scaled + 4), -dot(origin, scaled + 8), out + 12);
+    out[15] = 1;
     return math_success;
 }
 
@@ -240,23 +236,10 @@ int rotate_vector_matrix4(const vector axis, double sine, double cosine, matrix4
     vector unit;
     normalize_vector(axis, unit);
     double x = unit[0], y = unit[1], z = unit[2], rest = 1 - cosine;
-    const matrix4 rotation = {x * x * rest + cosine,
-                              x * y * rest + z * sine,
-                              x * z * rest - y * sine,
-                              0, //
-                              y * x * rest - z * sine,
-                              y * y * rest + cosine,
-                              y * z * rest + x * sine,
-                              0, //
-                              z * x * rest + y * sine,
-                              z * y * rest - x * sine,
-                              z * z * rest + cosine,
-                              0, //
-                              0,
-                              0,
-                              0,
-                              1};
-    copy_matrix4(rotation, out);
+    copy_matrix4(nullptr, out);
+    put_3d_vector(x * x * rest + cosine, x * y * rest + z * sine, x * z * rest - y * sine, out);
+    put_3d_vector(y * x * rest - z * sine, y * y * rest + cosine, y * z * rest + x * sine, out + 4);
+    put_3d_vector(z * x * rest + y * sine, z * y * rest - x * sine, z * z * rest + cosine, out + 8);
     return 0;
 }
 
@@ -284,7 +267,7 @@ int vect_to_vect_matrix4(const vector a, const vector b, vector axis, matrix4 ou
     rotate_vector_matrix4(axis, sine, cosine, rotation);
     direction_x_matrix4(rotation, a, turned);
     if (equal_vectors(turned, b)) rotate_vector_matrix4(axis, -sine, cosine, rotation);
-    copy_matrix4(rotation, out);
+    store(rotation, out);
     return 0;
 }
 
@@ -327,7 +310,7 @@ int transformation_matrix4(const vector p, const vector q, const vector s1, cons
     matrix4_x_matrix4(first, second, second);
     direction_x_matrix4(second, p, moved);
     vsub3(q, moved, translation);
-    copy_matrix4(second, out);
+    store(second, out);
     return math_success;
 }
 
@@ -360,6 +343,8 @@ void scale_and_shift(double scale, const vector shift, matrix4 out) {
     scale_matrix4(nullptr, scale, out);
     copy_vector(shift, out + 12);
 }
+
+// These leave out as it is, the identity, where they have nothing better.
 
 // With perspective, a = b x (scale s, shift t) says: a[j][k] = s b[j][k] + t[k] b[j][3]. Two rows give s and one gives
 // t; the rows where the perspective terms of b show best are taken, and all rows are checked.
@@ -396,25 +381,27 @@ int similar_in_perspective(const matrix4 a, const matrix4 b, matrix4 out) {
     return 1;
 }
 
+int similar_without_perspective(const matrix4 a, const matrix4 b, matrix4 out) {
+    if (!matrix4_not_identical(a, b, math_matrix_tolerance)) return 1;
+    double scale;
+    if (matrix4_scalar_multiple(a, b, &scale)) {
+        vector shift;
+        lincom(1, a + 12, -scale, b + 12, shift);
+        scale_and_shift(scale, shift, out);
+        return 1;
+    }
+    if (inv_matrix4(b, out) == math_success) matrix4_x_matrix4(out, a, out);
+    return 0;
+}
+
 } // namespace
 
 int matrix4_similar(const matrix4 a, const matrix4 b, matrix4 out) {
     matrix4 result;
-    copy_matrix4(nullptr, result);
-    double scale;
-    int similar = 1;
-    if (is_matrix_perspective(a) || is_matrix_perspective(b)) {
-        similar = similar_in_perspective(or_identity(a), or_identity(b), result);
-    } else if (!matrix4_not_identical(a, b, math_matrix_tolerance)) {
-        // out is the identity
-    } else if (matrix4_scalar_multiple(a, b, &scale)) {
-        vector shift;
-        lincom(1, or_identity(a) + 12, -scale, or_identity(b) + 12, shift);
-        scale_and_shift(scale, shift, result);
-    } else {
-        similar = 0;
-        if (inv_matrix4(b, result) == math_success) matrix4_x_matrix4(result, a, result);
-    }
-    copy_matrix4(result, out);
+    store(identity, result);
+    bool perspective = is_matrix_perspective(a) || is_matrix_perspective(b);
+    auto compare = perspective ? similar_in_perspective : similar_without_perspective;
+    int similar = compare(or_identity(a), or_identity(b), result);
+    store(result, out);
     return similar;
 }

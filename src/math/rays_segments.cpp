@@ -11,7 +11,7 @@ namespace {
 
 constexpr double border = 1e-9; // how far beside a box still touches it
 
-// The normal of both lines is zero for parallel ones, and its square is that of the sine of the angle between them.
+// The length of the common normal of two unit directions is the sine of the angle between them.
 int nearest_parameters(const double *ray1, const double *ray2, double least_sine_squared, double *t1, double *t2) {
     vector between, normal;
     vsub3(ray2, ray1, between);
@@ -46,27 +46,29 @@ int ray_x_ray_point(const vector p1, const vector d1, const vector p2, const vec
 
 int closest_pnts_of_rays(const vector p1, const vector d1, const vector p2, const vector d2, vector point1,
                          vector point2, double parameters[2], double *distance, vector normal) {
-    vector between;
+    vector between, n;
     vsub3(p2, p1, between);
-    cross(d1, d2, normal);
-    double length = vector_length(normal), along = dot(between, normal);
-    if (along < 0) scvec(-1, normal, normal);
+    cross(d1, d2, n);
+    double length = vector_length(n), along = dot(between, n), away = std::abs(along) / length;
+    double matrix[4] = {dot(d1, d1), -dot(d1, d2), dot(d2, d1), -dot(d2, d2)};
+    double t[2] = {dot(d1, between), dot(d2, between)};
+    int status = math_success;
     if (!(length >= 1e-4)) {
         vector across;
         move_point(between, -dot(between, d2), d2, across);
-        *distance = vector_length(across);
-        return math_parallel;
+        away = vector_length(across);
+        length = 1;
+        status = math_parallel;
+    } else if (solvelin_tol(2, matrix, t, 1e-4) != 0) {
+        status = math_singular;
+    } else {
+        copy_vector2(t, parameters);
+        move_point(p1, t[0], d1, point1);
+        move_point(p2, t[1], d2, point2);
     }
-    *distance = std::abs(along) / length;
-    scvec(1 / length, normal, normal);
-
-    double matrix[4] = {dot(d1, d1), -dot(d1, d2), dot(d2, d1), -dot(d2, d2)};
-    double t[2] = {dot(d1, between), dot(d2, between)};
-    if (solvelin_tol(2, matrix, t, 1e-4) != 0) return math_singular;
-    copy_vector2(t, parameters);
-    move_point(p1, t[0], d1, point1);
-    move_point(p2, t[1], d2, point2);
-    return math_success;
+    *distance = away;
+    scvec(along < 0 ? -1 / length : 1 / length, n, normal);
+    return status;
 }
 
 int int_2segs(const double *p, const double *d, const double *q, const double *e, double out[2]) {
@@ -101,15 +103,9 @@ namespace {
 
 // Does the line through p along d touch the rectangle? If not, all corners lie on one side of it.
 bool line_meets_rectangle(const double *p, const double *d, double min_x, double min_y, double max_x, double max_y) {
-    double lowest = 0, highest = 0;
-    bool first = true;
-    for (double x : {min_x, max_x})
-        for (double y : {min_y, max_y}) {
-            double side = d[1] * (x - p[0]) - d[0] * (y - p[1]);
-            lowest = first ? side : std::min(lowest, side);
-            highest = first ? side : std::max(highest, side);
-            first = false;
-        }
+    auto side = [&](double x, double y) { return d[1] * (x - p[0]) - d[0] * (y - p[1]); };
+    auto [lowest, highest] =
+        std::minmax({side(min_x, min_y), side(min_x, max_y), side(max_x, min_y), side(max_x, max_y)});
     return !(lowest > 0 || highest < 0);
 }
 

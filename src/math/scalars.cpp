@@ -128,7 +128,8 @@ void report_far_value(double periods) {
 
 void adjust_mod_period(double reference, double *v, double period) {
     double low = reference - period / 2, high = low + period;
-    if (!check_period(period) || !std::isfinite(*v) || !(low < high) || (*v >= low && *v < high)) return;
+    if (!check_period(period) || !std::isfinite(*v)) return;
+    if (!(low < high) || (*v >= low && *v < high)) return; // too far out for a window, or in it
     report_far_value((*v - reference) / period);
     // Both steps are exact or rounded once, however far the value is off.
     double shifted = std::fmod(*v, period);
