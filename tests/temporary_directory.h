@@ -1,18 +1,25 @@
-// An empty directory that is the current one as long as this object lives.
+// A directory that is the current one as long as this object lives, and gone afterwards. It is made with the files and,
+// where a name ends in "/", the directories of a list: temporary_directory dir{"a.txt.1", "sub/b.txt", "empty/"}. What
+// a file holds is its own name.
 #pragma once
 #include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
+#include <initializer_list>
 #include <sstream>
 #include <string>
 #include <unistd.h>
 
 class temporary_directory {
 public:
-    temporary_directory() {
+    temporary_directory(std::initializer_list<const char *> names = {}) {
         std::filesystem::create_directory(path);
         std::filesystem::current_path(path);
+        for (const std::filesystem::path name : names) {
+            if (name.has_parent_path()) std::filesystem::create_directories(name.parent_path());
+            if (name.has_filename()) std::ofstream(name) << name.string();
+        }
     }
     ~temporary_directory() {
         std::filesystem::current_path(home);
@@ -20,6 +27,8 @@ public:
     }
     temporary_directory(const temporary_directory &) = delete;
     temporary_directory &operator=(const temporary_directory &) = delete;
+
+    std::filesystem::path operator/(const char *name) const { return path / name; }
 
     const std::filesystem::path home = std::filesystem::current_path(),
                                 path = std::filesystem::temp_directory_path() / ("test." + std::to_string(getpid()));
