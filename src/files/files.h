@@ -1,5 +1,15 @@
 // Everything that the other subsystems use of the file layer.
 #pragma once
+#include "files/os/directory_texts.h"
+#include "files/os/hosts_and_users.h"
+#include "files/os/name_parts.h"
+#include "files/os/object_types.h"
+#include "files/os/shell_commands.h"
+#include "files/os/system_info.h"
+#include "files/os/temporary_names.h"
+#include "files/os/versioned_files.h"
+#include "files/os/versioned_names.h"
+#include "files/os/vms_directories.h"
 #include "files/records/file_management.h"
 #include "files/records/kov_file.h"
 #include "files/records/name_parser.h"
