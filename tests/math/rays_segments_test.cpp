@@ -46,7 +46,8 @@ TEST(Rays, MeetWhereTheyAreNearest) {
 
 TEST(Rays, ParallelOnesDontMeet) {
     const double sine = std::sin(0.005), cosine = std::cos(0.005);
-    const double ray1[] = {0, 0, 0, 1, 0, 0}, ray2[] = {0, 1, 0, cosine, -sine, 0}, unknown[] = {0, 0, 0, not_a_number};
+    const double ray1[] = {0, 0, 0, 1, 0, 0}, ray2[] = {0, 1, 0, cosine, -sine, 0},
+                 unknown[6] = {0, 0, 0, not_a_number};
     double t1 = 9, t2 = 9, parameters[2], distance;
     EXPECT_EQ(ray_x_ray(ray1, ray2, &t1, &t2), 1);
     EXPECT_EQ(t1, 9);
