@@ -1,6 +1,5 @@
 #include "math/equations.h"
 
-#include "captured_output.h"
 #include "samples.h"
 
 #include <algorithm>
@@ -41,35 +40,35 @@ TEST(QuadraticEquation, KindsOfRoots) {
 }
 
 TEST(TrigonometricEquation, KindsOfSolutions) {
-    const struct {
+    struct equation {
         double a, b, c;
         int count;
         double t[2];
-    } theta[] =
-        {
-            {1, 0, 0, 2, {-pi / 2, pi / 2}},  {0, 1, -1, 1, {pi / 2, pi / 2}},
-            {0, 1, 1, 1, {-pi / 2, -pi / 2}}, {0, 0, 0, 0, {9, 9}},
-            {3, 4, 5.1, 0, {9, 9}},           {1, not_a_number, 0, 0, {9, 9}},
-        },
-      trig[] = {
-          {1, 0, 1, 1, {pi / 2, 9}},
-          {1, 0, 0.5, 2, {pi / 6, 5 * pi / 6}},
-          {0, 0, 0, 3, {9, 9}},
-          {0, 0, 1, 0, {9, 9}},
-          {1, 0, -1, 1, {1.5 * pi, 9}},
-          {1, 1, 2, 0, {9, 9}},
-          {1, not_a_number, 0, 0, {9, 9}},
-      };
-    for (const auto &c : theta) {
+    };
+    const equation cosine_first[] = {
+        {1, 0, 0, 2, {-pi / 2, pi / 2}},  {0, 1, -1, 1, {pi / 2, pi / 2}},
+        {0, 1, 1, 1, {-pi / 2, -pi / 2}}, {0, 0, 0, 0, {9, 9}},
+        {3, 4, 5.1, 0, {9, 9}},           {1, not_a_number, 0, 0, {9, 9}},
+    };
+    for (const equation &e : cosine_first) {
         double t[2] = {9, 9};
-        EXPECT_EQ(solve_for_theta(c.a, c.b, c.c, t), c.count);
+        EXPECT_EQ(solve_for_theta(e.a, e.b, e.c, t), e.count);
         std::sort(t, t + 2);
-        EXPECT_THAT(t, near(c.t));
+        EXPECT_THAT(t, near(e.t));
     }
-    for (const auto &c : trig) {
+    const equation sine_first[] = {
+        {1, 0, 1, 1, {pi / 2, 9}},
+        {1, 0, 0.5, 2, {pi / 6, 5 * pi / 6}},
+        {0, 0, 0, 3, {9, 9}},
+        {0, 0, 1, 0, {9, 9}},
+        {1, 0, -1, 1, {1.5 * pi, 9}},
+        {1, 1, 2, 0, {9, 9}},
+        {1, not_a_number, 0, 0, {9, 9}},
+    };
+    for (const equation &e : sine_first) {
         double t[2] = {9, 9};
-        EXPECT_EQ(solve_trig_equ(c.a, c.b, c.c, t), c.count);
-        EXPECT_THAT(t, near(c.t));
+        EXPECT_EQ(solve_trig_equ(e.a, e.b, e.c, t), e.count);
+        EXPECT_THAT(t, near(e.t));
     }
 }
 
