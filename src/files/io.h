@@ -1,0 +1,10 @@
+// Whole reads and writes on descriptors: signals interrupt them and pipes split them, and neither must show.
+#pragma once
+#include <cstddef>
+#include <sys/types.h>
+
+// Reads until size bytes are there or the input ends. Returns the number of bytes, or -1 after an error.
+ssize_t read_all(int fd, void *buffer, std::size_t size);
+
+// False when not everything could be written; errno then says why. A partner that has gone raises SIGPIPE first.
+bool write_all(int fd, const void *data, std::size_t size);
