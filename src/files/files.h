@@ -1,5 +1,8 @@
 // Everything that the other subsystems use of the file layer.
 #pragma once
+#include "files/compress/lzw_decoder.h"
+#include "files/compress/lzw_encoder.h"
+#include "files/io.h"
 #include "files/os/directory_texts.h"
 #include "files/os/hosts_and_users.h"
 #include "files/os/name_parts.h"
@@ -10,6 +13,8 @@
 #include "files/os/versioned_files.h"
 #include "files/os/versioned_names.h"
 #include "files/os/vms_directories.h"
+#include "files/records/compressed_files.h"
+#include "files/records/file_io.h"
 #include "files/records/file_management.h"
 #include "files/records/kov_file.h"
 #include "files/records/name_parser.h"
