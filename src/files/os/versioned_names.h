@@ -20,6 +20,9 @@ bool fname_has_version(const wchar_t *name);
 // version. rest is the name without it.
 int get_version_num(const wchar_t *name, int *version, wide_destination rest);
 
+// The version that a user asks for: a number behind the last '.', which may be below 0. rest is the name without it.
+int get_asked_version(const wchar_t *name, wide_destination rest);
+
 // Digits behind the last '.'. Returns the version; result is the name without it, and without a '/' at its end.
 int get_version_from_ascii_fname(const char *name, narrow_destination result);
 
