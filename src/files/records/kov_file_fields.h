@@ -1,0 +1,19 @@
+// Steps of filling a record that the parser and the putters share. Only the modules of this folder take them.
+#pragma once
+#include "files/records/kov_file.h"
+
+#include <string_view>
+
+// Store the directory of a path and keep the file name, or the file name and keep the directory. They leave type,
+// extension and version alone; without room they leave the whole record and answer false.
+bool put_directory(KovFile *rec, std::string_view path);
+bool put_file_name(KovFile *rec, std::string_view name);
+
+// Makes the record that of a directory, which has nothing but its path.
+bool put_only_directory(KovFile *rec, std::string_view path);
+
+// Whether it can be the name of an object file: others have strange characters, or dots.
+bool is_object_name(std::string_view name);
+int type_of_extension(const char *extension); // vzo_plain_file when there is no such type
+
+bool is_cur_dir_record(const KovFile *rec);
