@@ -5,6 +5,7 @@
 #include "math/linear_systems.h"
 #include "math/math_types.h"
 #include "math/scratch.h"
+#include "math/transforms.h"
 #include "math/vectors.h"
 
 #include <algorithm>
@@ -65,19 +66,6 @@ int newton_n(int n, newton_n_callback callback, int most_iterations, double *x) 
 
 namespace {
 
-// More equations than unknowns: J^T J step = J^T F makes the step with the least sum of squares.
-void make_normal_equations(int m, int n, const double *jacobian, const double *residuals, double *transposed,
-                           double *normal, double *right_side) {
-    for (int row = 0; row < m; ++row)
-        for (int column = 0; column < n; ++column)
-            transposed[column * m + row] = jacobian[row * n + column];
-    for (int i = 0; i < n; ++i) {
-        right_side[i] = dot_n(m, transposed + i * m, residuals);
-        for (int j = 0; j < n; ++j)
-            normal[i * n + j] = dot_n(m, transposed + i * m, transposed + j * m);
-    }
-}
-
 // What newton_mn_find_delta works in.
 struct step_solver {
     int m, n;
@@ -99,7 +87,10 @@ int newton_mn_find_delta(int m, int n, double *jacobian, const double *residuals
         copy_vector_n(n * n, jacobian, normal);
         copy_vector_n(n, residuals, step);
     } else if (m > n) {
-        make_normal_equations(m, n, jacobian, residuals, transposed, normal, step);
+        // J^T J step = J^T F has the step with the least sum of squares.
+        transpose_matrix(m, n, jacobian, transposed);
+        matrix_multiply(n, m, n, transposed, jacobian, normal);
+        matrix_multiply(n, m, 1, transposed, residuals, step);
     }
     if (m >= n && solve_step(n, normal, step)) return math_success;
 
