@@ -6,6 +6,7 @@
 #include "files/os/directories.h"
 #include "files/os/directory_texts.h"
 #include "files/os/dirent_store.h"
+#include "files/os/full_names.h"
 #include "files/os/hosts_and_users.h"
 #include "files/os/name_parts.h"
 #include "files/os/object_types.h"
