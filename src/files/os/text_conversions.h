@@ -33,3 +33,7 @@ int store_text(text_destination<Character> dst, std::basic_string_view<std::type
     }
     return fits;
 }
+
+inline int store_wide(wide_destination dst, const char *text) {
+    return store_text(dst, to_wide(text));
+}

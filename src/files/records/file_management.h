@@ -22,7 +22,7 @@ int vzo_get_avail_blocks(const KovFile *rec, std::int64_t *blocks, std::int64_t 
 // The record takes the new name. vzo_new_version renames into a new version of the new name.
 int vzo_rename_file(KovFile *rec, const char *newname, int mode);
 
-int vzo_delete_file(KovFile *rec, int mode);
+int vzo_delete_file(const KovFile *rec, int mode);
 
 // Into a directory the file goes under its own name. Records of other hosts are copied as well.
 int vzo_copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode);

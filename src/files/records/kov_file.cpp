@@ -6,6 +6,7 @@
 #include "base/text_codec.h"
 #include "base/wide_strings.h"
 #include "files/os/object_types.h"
+#include "files/os/text_conversions.h"
 #include "files/records/kov_file_fields.h"
 #include "files/records/name_parser.h"
 #include "files/records/name_writer.h"
@@ -342,17 +343,14 @@ int vzo_get_home_dir(KovFile *out) {
 
 // The wide record
 
-template <std::size_t Room> static bool widen(const char *text, wchar_t (&field)[Room]) {
-    return strtows_limit(text, Room, field) == 0;
-}
-
 int vzo_to_kov_obj_info(const KovFile *rec, kov_obj_info *info) {
     if (!kov_file_is_valid(rec) || !info) return VZO_E_NOT_VALID;
     char path[vzo_name_room], name[sizeof rec->path];
     vzo_get_path(rec, path);
     vzo_get_name(rec, name);
-    const bool fits = widen(rec->host, info->host) && widen(rec->device, info->device) && widen(path, info->path) &&
-                      widen(name, info->name) && widen(rec->extension, info->extension);
+    const bool fits = store_wide(info->host, rec->host) && store_wide(info->device, rec->device) &&
+                      store_wide(info->path, path) && store_wide(info->name, name) &&
+                      store_wide(info->extension, rec->extension);
     info->version = rec->version;
     return fits ? VZO_E_NO_ERROR : VZO_E_INVALID_NAME;
 }

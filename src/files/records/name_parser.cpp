@@ -1,7 +1,7 @@
 #include "files/records/name_parser.h"
 
 #include "base/narrow_strings.h"
-#include "base/text_codec.h"
+#include "files/os/text_conversions.h"
 #include "files/records/kov_file_fields.h"
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
@@ -223,25 +223,16 @@ int vzo_parse_to_kov_file(KovFile *rec, const char *text) {
 
 // Components
 
-static bool widen(const char *text, wide_destination dst) {
-    wchar_t wide[vzo_name_room];
-    strtows(wide, text);
-    if (dst.room == 0) return true; // not asked for
-    if (std::wcslen(wide) >= dst.room) return false;
-    std::wcscpy(dst.text, wide);
-    return true;
-}
-
 int vzo_parse_to_components(const wchar_t *wtext, wide_destination whost, wide_destination wdevice,
                             wide_destination wpath, wide_destination wname, wide_destination wext, int *version) {
     if (!wtext || std::wcslen(wtext) > longest_name) return VZO_E_INVALID_INPUT;
     KovFile file;
-    const int code = parse_to_vzo(&file, str_ret(wtext));
+    const int code = parse_to_vzo(&file, to_narrow(wtext).c_str());
     char path[vzo_name_room], name[sizeof file.path];
     vzo_get_path(&file, path);
     vzo_get_name(&file, name);
-    const bool fits = widen(file.host, whost) && widen(file.device, wdevice) && widen(path, wpath) &&
-                      widen(name, wname) && widen(file.extension, wext);
+    const bool fits = store_wide(whost, file.host) && store_wide(wdevice, file.device) && store_wide(wpath, path) &&
+                      store_wide(wname, name) && store_wide(wext, file.extension);
     if (version) *version = file.version;
     return code || fits ? code : VZO_E_INVALID_NAME;
 }

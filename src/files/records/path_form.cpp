@@ -1,14 +1,13 @@
 #include "files/records/path_form.h"
 
+#include "files/os/text_conversions.h"
 #include "files/records/kov_file.h"
 
 #include <algorithm>
 
 int store_name(std::string_view text, narrow_destination dst) {
-    if (dst.room == 0) return VZO_E_NOT_VALID;
-    const bool fits = text.size() < dst.room;
-    dst.text[fits ? text.copy(dst.text, text.size()) : 0] = '\0';
-    return fits ? VZO_E_NO_ERROR : VZO_E_INVALID_NAME;
+    if (!dst.text) return VZO_E_NOT_VALID;
+    return store_text(dst, text) ? VZO_E_NO_ERROR : VZO_E_INVALID_NAME;
 }
 
 std::string exchange_blanks(std::string_view text) {

@@ -1,0 +1,46 @@
+#include "files/file_replacement.h"
+
+#include "files/os/temporary_names.h"
+
+#include <cstdlib>
+#include <fcntl.h>
+#include <memory>
+#include <sys/stat.h>
+#include <unistd.h>
+
+constexpr mode_t usual_mode = 0644;
+
+file_replacement::file_replacement(const char *path) : target(path) {
+    // A link stays, and what it leads to is replaced.
+    const std::unique_ptr<char, decltype(&std::free)> real(realpath(path, nullptr), std::free);
+    if (real) target = real.get();
+    open_draft();
+    if (fd < 0) fd = open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, usual_mode);
+}
+
+file_replacement::~file_replacement() {
+    if (!draft.empty()) unlink(draft.c_str());
+}
+
+bool file_replacement::finish() {
+    if (!draft.empty() && rename(draft.c_str(), target.c_str()) != 0) return false;
+    draft.clear();
+    return true;
+}
+
+// Leaves fd at -1 where the target has to be written itself, or can't be written at all.
+void file_replacement::open_draft() {
+    struct stat old;
+    const bool exists = lstat(target.c_str(), &old) == 0;
+    if (exists && (!S_ISREG(old.st_mode) || access(target.c_str(), W_OK) != 0)) return;
+
+    const std::string directory = target.substr(0, target.rfind('/') + 1);
+    draft = temporary_name(directory.empty() ? "./" : directory.c_str());
+    fd = open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, usual_mode);
+    if (fd >= 0 && exists && (fchown(fd, old.st_uid, old.st_gid) != 0 || fchmod(fd, old.st_mode & 07777) != 0)) {
+        close(fd);
+        unlink(draft.c_str());
+        fd = -1;
+    }
+    if (fd < 0) draft.clear();
+}

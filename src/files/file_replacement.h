@@ -1,0 +1,27 @@
+// Writes a file that may exist already, so that the old one survives every failure: the new contents get a name of
+// their own, and take the old one's place when they are complete. Owner and permissions stay.
+//
+//     file_replacement file("/u/a.txt");
+//     ... write to file.fd and close it ...
+//     if (success) success = file.finish();
+//
+// A device, and a file whose directory takes no others, is written itself.
+#pragma once
+#include <string>
+
+class file_replacement {
+public:
+    explicit file_replacement(const char *path);
+    ~file_replacement(); // without a finish, the old file stays
+    file_replacement(const file_replacement &) = delete;
+    file_replacement &operator=(const file_replacement &) = delete;
+
+    bool finish();
+
+    int fd = -1; // -1 when the file can't be written; to be closed by the caller
+
+private:
+    void open_draft();
+
+    std::string target, draft;
+};
