@@ -1,5 +1,10 @@
 // Everything that the other subsystems use of the file layer.
 #pragma once
+#include "files/broken_pipes.h"
+#include "files/channel/comm.h"
+#include "files/channel/help_link.h"
+#include "files/channel/partner_process.h"
+#include "files/channel/startup_query.h"
 #include "files/compress/lzw_decoder.h"
 #include "files/compress/lzw_encoder.h"
 #include "files/io.h"
@@ -27,4 +32,5 @@
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 #include "files/records/versions.h"
+#include "files/spawn.h"
 #include "files/tree_walk.h"
