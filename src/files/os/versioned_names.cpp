@@ -2,6 +2,7 @@
 
 #include "base/wide_strings.h"
 #include "files/os/dotted_name.h"
+#include "files/os/name_parts.h"
 #include "files/os/text_conversions.h"
 
 #include <climits>
@@ -54,7 +55,8 @@ int get_path_name_ext_ver(const wchar_t *name, wide_destination directory, wide_
 }
 
 bool fname_has_version(const wchar_t *name) {
-    return !dotted_name<wchar_t>(name).version().empty();
+    const std::wstring version(dotted_name<wchar_t>(name).version());
+    return !version.empty() && iswsnum(version.c_str());
 }
 
 int get_version_num(const wchar_t *name, int *version, wide_destination rest) {

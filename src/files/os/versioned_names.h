@@ -13,7 +13,7 @@ int get_path_name_ext(const wchar_t *name, wide_destination directory, wide_dest
 int get_path_name_ext_ver(const wchar_t *name, wide_destination directory, wide_destination base,
                           wide_destination extension, wide_destination version);
 
-// Whether anything follows the extension.
+// Whether a number follows the extension.
 bool fname_has_version(const wchar_t *name);
 
 // A number behind the last ';' or else the last '.', which may be below 0: it then counts back from the highest

@@ -66,7 +66,8 @@ TEST(VersionedNames, ADotAtTheBeginningStartsNoExtension) {
     EXPECT_STREQ(extension, L"old");
     EXPECT_STREQ(version, L"3");
     EXPECT_TRUE(fname_has_version(L"a.txt.3"));
-    EXPECT_FALSE(fname_has_version(L"d.e.f/.a.3"));
+    EXPECT_FALSE(fname_has_version(L"d.e.3/.a.3"));
+    EXPECT_FALSE(fname_has_version(L"notes.old.txt"));
     strip_extension_from_fname(L"d.x/.a.txt.3", base);
     EXPECT_STREQ(base, L"d.x/.a");
 }
