@@ -265,14 +265,14 @@ int vzo_delete_file(const KovFile *rec, int mode) {
 
 namespace {
 
-// A file that goes into a directory keeps its name.
-void name_in_directory(const KovFile *file, KovFile *directory) {
+// A file that goes into a directory keeps its name. False when the path has no room for it.
+bool name_in_directory(const KovFile *file, KovFile *directory) {
     char name[sizeof file->path];
-    vzo_get_name(file, name);
-    put_file_name(directory, name);
+    if (vzo_get_name(file, name) != 0 || !put_file_name(directory, name)) return false;
     store_name(file->extension, directory->extension);
     directory->obj_type = file->obj_type;
     directory->version = file->version;
+    return true;
 }
 
 int find_source(KovFile *from, int mode) {
@@ -286,7 +286,7 @@ int find_target(const KovFile *from, KovFile *to, int mode) {
     if (!is_local(to)) return mode == vzo_own_version ? VZO_E_NO_ERROR : VZO_E_NOT_ALLOWED;
     if (to->obj_type == vzo_directory) {
         if (!vzo_access(to, W_OK)) return VZO_E_NO_ACCESS;
-        name_in_directory(from, to);
+        if (!name_in_directory(from, to)) return VZO_E_INVALID_NAME;
     }
     if (const int code = choose_version(to, mode)) return code;
     return vzo_access(to, F_OK) && !vzo_access(to, W_OK) ? VZO_E_EXIST : VZO_E_NO_ERROR;
@@ -364,7 +364,7 @@ int vzo_move_file(KovFile *from, KovFile *to) {
     if (to->is_open) return VZO_E_NOT_ALLOWED;
 
     KovFile target = *to;
-    if (target.obj_type == vzo_directory) name_in_directory(from, &target);
+    if (target.obj_type == vzo_directory && !name_in_directory(from, &target)) return VZO_E_INVALID_NAME;
     if (!is_local(from) || !is_local(to) || rename_on_disk(*from, target) != 0) {
         const int code = vzo_copy_file(from, vzo_own_version, to, vzo_own_version);
         return code ? code : vzo_delete_file(from, vzo_own_version);

@@ -151,18 +151,19 @@ TEST(NameParser, PutsInVariables) {
 
 TEST(NameParser, LooksForDirectories) {
     const temporary_directory here = {"sub.x/", "my docs/", "part.prt"};
+    std::filesystem::create_directory(forty);
     const struct {
-        const char *text, *path;
+        std::string text, path;
         int type;
     } cases[] = {
-        {"sub.x", "sub.x ", vzo_directory},         {"my docs", "my/docs ", vzo_directory},
-        {"part.prt", "", extension_to_type("PRT")}, {"part.c", "", vzo_plain_file},
-        {"my part.prt", "", vzo_plain_file},
+        {forty, forty + " ", vzo_directory},    {"sub.x", "sub.x ", vzo_directory},
+        {"my docs", "my/docs ", vzo_directory}, {"part.prt", "", extension_to_type("PRT")},
+        {"part.c", "", vzo_plain_file},         {"my part.prt", "", vzo_plain_file},
     };
     for (const auto &[text, path, type] : cases) {
         KovFile file;
-        EXPECT_EQ(vzo_parse_to_kov_file(&file, text), 0) << text;
-        EXPECT_STREQ(file.path, path);
+        EXPECT_EQ(vzo_parse_to_kov_file(&file, text.c_str()), 0) << text;
+        EXPECT_EQ(file.path, path);
         EXPECT_EQ(file.obj_type, type) << text;
     }
 }

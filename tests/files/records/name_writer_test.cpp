@@ -71,6 +71,7 @@ TEST(NameWriter, CancelsParentsInOnePass) {
         {"/../a/", "/../a/"},
         {"../../a/../b/", "../../b/"},
         {"/a^/../^b/", "/^b/"},
+        {"/usr\\lib/", "/usr/lib/"},
     };
     for (const auto &[path, written] : cases) {
         KovFile file;
