@@ -1,6 +1,5 @@
 // Everything that the other subsystems use of the file layer.
 #pragma once
-#include "files/broken_pipes.h"
 #include "files/channel/comm.h"
 #include "files/channel/help_link.h"
 #include "files/channel/partner_process.h"

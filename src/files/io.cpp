@@ -1,6 +1,7 @@
 #include "files/io.h"
 
 #include <cerrno>
+#include <csignal>
 #include <unistd.h>
 
 ssize_t read_all(int fd, void *buffer, std::size_t size) {
@@ -26,4 +27,21 @@ bool write_all(int fd, const void *data, std::size_t size) {
             return false;
     }
     return true;
+}
+
+bool write_to_partner(int fd, const void *data, std::size_t size) {
+    sigset_t broken_pipe, usual_mask, pending;
+    sigemptyset(&broken_pipe);
+    sigaddset(&broken_pipe, SIGPIPE);
+    sigprocmask(SIG_BLOCK, &broken_pipe, &usual_mask);
+    const bool was_pending =
+        sigismember(&usual_mask, SIGPIPE) == 1 && sigpending(&pending) == 0 && sigismember(&pending, SIGPIPE) == 1;
+
+    const bool has_written = write_all(fd, data, size);
+    const int error = errno;
+    const timespec at_once = {};
+    if (!has_written && error == EPIPE && !was_pending) sigtimedwait(&broken_pipe, nullptr, &at_once);
+    sigprocmask(SIG_SETMASK, &usual_mask, nullptr);
+    errno = error;
+    return has_written;
 }

@@ -8,3 +8,7 @@ ssize_t read_all(int fd, void *buffer, std::size_t size);
 
 // False when not everything could be written; errno then says why. A partner that has gone raises SIGPIPE first.
 bool write_all(int fd, const void *data, std::size_t size);
+
+// The same for a pipe whose reader may have gone: that is only an error, EPIPE, and no signal is raised. What the
+// process does with SIGPIPE otherwise stays as it is.
+bool write_to_partner(int fd, const void *data, std::size_t size);
