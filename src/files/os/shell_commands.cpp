@@ -5,6 +5,8 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/host_services.h"
+#include "files/io.h"
+#include "files/spawn.h"
 
 #include <cerrno>
 #include <csignal>
@@ -73,40 +75,47 @@ private:
     sigset_t usual_mask;
 };
 
-// Leaves the command to a process without a parent, so that nobody has to wait for it.
-bool go_to_background() {
-    const pid_t child = fork();
-    if (child > 0) _exit(0);
-    signal(SIGINT, SIG_IGN);
-    signal(SIGQUIT, SIG_IGN);
-    close(STDIN_FILENO);
-    return child == 0 && open("/dev/null", O_RDONLY) == STDIN_FILENO;
+// Returns only when there is no shell.
+void become_shell(const std::string &csh, const char *text, int input) {
+    const char *const csh_arguments[] = {"csh", "-fc", text, nullptr};
+    const char *const sh_arguments[] = {"sh", "-c", "--", text, nullptr};
+    if (csh.empty())
+        exec_program({.path = "/bin/sh", .arguments = sh_arguments, .input = input});
+    else
+        exec_program({.path = csh.c_str(), .arguments = csh_arguments, .input = input});
 }
 
-// Returns only when there is no shell.
-void become_shell(const std::string &csh, const char *text) {
-    if (csh.empty())
-        execl("/bin/sh", "sh", "-c", "--", text, nullptr);
-    else
-        execl(csh.c_str(), "csh", "-fc", text, nullptr);
+// As commands behind "&" run: without the keyboard.
+void become_background_shell(const std::string &csh, const char *text) {
+    signal(SIGINT, SIG_IGN);
+    signal(SIGQUIT, SIG_IGN);
+    become_shell(csh, text, open("/dev/null", O_RDONLY | O_CLOEXEC));
 }
 
 // Returns the status as waitpid gives it, -1 when the shell could not be started.
 int run_shell(const char *text, bool in_background) {
     const std::string csh = path_of_csh();
     int failures[2];
-    if (pipe2(failures, O_CLOEXEC) != 0) return -1;
+    if (!open_pipe(failures)) return -1;
+    const auto report_failure = [&] { return write_all(failures[1], "", 1) ? 127 : 126; };
 
     const signals_during_command signals;
-    const pid_t child = fork();
-    if (child == 0) {
+    const pid_t child = spawn([&] {
         signals.restore();
-        if (!in_background || go_to_background()) become_shell(csh, text);
-        _exit(write(failures[1], "", 1) == 1 ? 127 : 126);
-    }
+        if (!in_background) {
+            become_shell(csh, text, -1);
+            return report_failure();
+        }
+        // A process without a parent is one that nobody has to wait for.
+        const pid_t job = spawn([&] {
+            become_background_shell(csh, text);
+            return report_failure();
+        });
+        return job < 0 ? report_failure() : 0;
+    });
     close(failures[1]);
     char failure;
-    const bool has_started = TEMP_FAILURE_RETRY(read(failures[0], &failure, 1)) == 0; // a shell closes the pipe unused
+    const bool has_started = child > 0 && read_all(failures[0], &failure, 1) == 0; // a shell closes the pipe unused
     close(failures[0]);
 
     int status = -1;
