@@ -8,7 +8,6 @@
 #include <chrono>
 #include <csignal>
 #include <cstring>
-#include <sys/wait.h>
 
 namespace {
 
@@ -67,12 +66,13 @@ TEST(ShellCommands, NothingRunsWhenNoShellCanBeStarted) {
 TEST(ShellCommands, ABackgroundCommandIsNotWaitedFor) {
     temporary_directory here;
     const auto start = std::chrono::steady_clock::now();
+    const char *const tell_parent = "sleep 1; cut -d ' ' -f 4 /proc/$$/stat >draft; mv draft parent; exit 3";
     int exit_code = -7;
-    EXPECT_EQ(kov_system_call(&exit_code, run_in_background, "sleep 1; echo late >late; exit 3"), 0);
+    EXPECT_EQ(kov_system_call(&exit_code, run_in_background, "%s", tell_parent), 0);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900));
     EXPECT_EQ(exit_code, 0);
-    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "a child is left behind";
-    EXPECT_TRUE(appears("late"));
+    ASSERT_TRUE(appears("parent"));
+    EXPECT_NE(read_file("parent"), std::to_string(getpid()) + "\n") << "somebody would have to wait for it";
 }
 
 TEST(ShellCommands, WhatDoesNotFitIsRefusedAndNotCut) {
