@@ -25,7 +25,8 @@ double dist_pnt2d_lnsgm_sqr(const double *p, const double *a, const double *b, d
 // The distance of two lines, whose directions may have any length.
 double lin_lin_dist(const vector p1, const vector d1, const vector p2, const vector d2);
 
-// The same with a sign, which is that of (p2 - p1) . (d1 x d2), unless the lines are parallel.
+// The same with a sign, which is that of (p2 - p1) . (d1 x d2), unless the lines are parallel. 3 when a direction is
+// too short.
 int linlinds(const vector d1, const vector p1, const vector d2, const vector p2, double *distance);
 
 // Above the plane, on the side of its z axis, the distance is positive.
@@ -74,12 +75,15 @@ int screen_to_plane(const double *screen, const matrix4 view, const matrix plane
 // 1 when the z axes of two planes are within 3 degrees of parallel, in either sense.
 int prlpln(const matrix a, const matrix b);
 
-// The angle between two planes, and the distance of two parallel ones. Each plane is carried into the world by its own
-// transform (the two stand one after the other), and its normal is turned round when its sign is -1.
-void pln_pln_ang(const double *const planes[2], const int signs[2], const double *transforms, double *angle);
-void pln_pln_dist(const double *const planes[2], const int signs[2], const double *transforms, double *distance);
+// The angle between two planes on the side of their normals, from 0 (normals opposite) to 2 pi, and the distance of
+// the second from the first when they are parallel. Each array has two elements: the planes, the signs of their normals
+// (1 or -1), and the transforms that carry them into the world.
+void pln_pln_ang(const double *const *planes, const int *signs, const matrix *transforms, double *angle);
+void pln_pln_dist(const double *const *planes, const int *signs, const matrix *transforms, double *distance);
 
-// The segment between two skew lines that meets line 1 at angle1 and line 2 at angle2: the parameters of its ends along
-// d1 and d2. 30 when there is none.
+// The segment from line 1 to line 2 that meets them at given angles, each between the direction of the line and that in
+// which the segment arrives there. Stores the parameters of its ends along d1 and d2, which may have any length. 30
+// when there is none, as between parallel lines. Where the lines meet within the tolerance, the segment is that one
+// point.
 int skew_line_params(const vector p1, const vector d1, double angle1, const vector p2, const vector d2, double angle2,
                      double tolerance, double parameters[2]);
