@@ -73,6 +73,21 @@ int highest_version(const KovFile &file) {
     return vzo_get_file_vers(&file, vzo_highest_version, &version) == 0 ? std::max(version, 1) : 0;
 }
 
+// The version to write: one that is not there yet, even when the listing at hand is out of date. 0 when it can't be
+// found out.
+int next_version(const KovFile &file) {
+    int version;
+    const int code = vzo_get_file_vers(&file, vzo_new_version, &version);
+    if (code == VZO_E_NO_ERROR) return version;
+    const bool has_only_unversioned = code == VZO_E_NOT_ALLOWED && highest_version(file) == 1;
+    return has_only_unversioned ? 2 : 0;
+}
+
+int next_version(const wchar_t *name) {
+    KovFile file;
+    return parse_file(name, nullptr, &file) ? next_version(file) : 0;
+}
+
 } // namespace
 
 // Versions on disk
@@ -106,7 +121,8 @@ int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
 int kov_get_new_version_name(wide_destination name) {
     std::wstring plain = name.text;
     strip_number(&plain);
-    return store_text(name, plain + L"." + std::to_wstring(kov_get_highest_version(plain.c_str()) + 1));
+    const int version = next_version(plain.c_str());
+    return version > 0 && store_text(name, plain + L"." + std::to_wstring(version));
 }
 
 const wchar_t *get_latest_version_name(const wchar_t *directory, const wchar_t *name) {
@@ -124,7 +140,8 @@ const wchar_t *get_new_version_name(const wchar_t *name, const wchar_t *extensio
     char neutral[vzo_name_room] = "";
     const bool is_parsed = parse_file(name, extension, &file);
     if (is_parsed && *file.host) return (next = name).c_str();
-    if (is_parsed && vzo_put_version(&file, highest_version(file) + 1) == 0) vzo_get_neutral_name(&file, neutral);
+    const int version = is_parsed ? next_version(file) : 0;
+    if (version > 0 && vzo_put_version(&file, version) == 0) vzo_get_neutral_name(&file, neutral);
     return (next = to_wide(neutral)).c_str();
 }
 
@@ -238,28 +255,25 @@ static bool has_second_version(const wchar_t *name, int version, const char *cal
 
 std::FILE *kov_qel_fopen(const wchar_t *name, int version, const char *mode) {
     if (has_second_version(name, version, "kov_qel_fopen")) return nullptr;
-    const bool is_read = *mode == 'r';
     if (version == 0) {
-        version = kov_get_highest_version(name) + (*mode == 'w');
-        if (version == 0 && is_read) return nullptr;
+        version = *mode == 'w' ? next_version(name) : kov_get_highest_version(name);
+        if (version == 0 && *mode != 'a') return nullptr;
         version = std::max(version, 1);
     }
     // Appending to a file without a version must not begin a second one.
     const std::string unversioned = lower_case_name(name);
     if (*mode == 'a' && version == 1 && stored_version(unversioned, 1) == unversioned) version = -1;
-    return open_version<std::FILE *>(name, version, is_read, nullptr,
+    return open_version<std::FILE *>(name, version, *mode == 'r', nullptr,
                                      [=](const char *path) { return std::fopen(path, mode); });
 }
 
 int kov_qel_open(const wchar_t *name, int version, int flags, int permissions) {
     if (has_second_version(name, version, "kov_qel_open")) return -1;
     if (version == 0) {
-        version = kov_get_highest_version(name);
-        if (flags & (O_WRONLY | O_CREAT | O_TRUNC))
-            version++;
-        else if (flags & O_APPEND)
-            version = std::max(version, 1);
-        if (version == 0) return -1;
+        const bool is_new = flags & (O_WRONLY | O_CREAT | O_TRUNC);
+        version = is_new ? next_version(name) : kov_get_highest_version(name);
+        if (version == 0 && (is_new || !(flags & O_APPEND))) return -1;
+        version = std::max(version, 1);
     }
     return open_version(name, version, is_read_only(flags), -1,
                         [=](const char *path) { return open(path, flags, permissions); });

@@ -14,7 +14,7 @@ int kov_file_highest_version(const char *name);
 // Sorted, as a new growable array that the caller frees; null when there are none. Returns their count.
 int kov_get_all_versions(const wchar_t *name, std::int16_t **versions);
 
-int kov_get_new_version_name(wide_destination name); // replaces or appends the version, in place
+int kov_get_new_version_name(wide_destination name); // replaces or appends the version, in place; 0 on failure
 const wchar_t *get_latest_version_name(const wchar_t *directory, const wchar_t *name);
 
 // The neutral name of the next version, with another extension unless that is null.

@@ -5,7 +5,6 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <csignal>
 #include <cstring>
 
@@ -65,11 +64,10 @@ TEST(ShellCommands, NothingRunsWhenNoShellCanBeStarted) {
 
 TEST(ShellCommands, ABackgroundCommandIsNotWaitedFor) {
     temporary_directory here;
-    const auto start = std::chrono::steady_clock::now();
     const char *const tell_parent = "sleep 1; cut -d ' ' -f 4 /proc/$$/stat >draft; mv draft parent; exit 3";
     int exit_code = -7;
     EXPECT_EQ(kov_system_call(&exit_code, run_in_background, "%s", tell_parent), 0);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(900));
+    EXPECT_THAT(names_in(), testing::IsEmpty());
     EXPECT_EQ(exit_code, 0);
     ASSERT_TRUE(appears("parent"));
     EXPECT_NE(read_file("parent"), std::to_string(getpid()) + "\n") << "somebody would have to wait for it";
