@@ -32,4 +32,3 @@
 #include "files/records/path_arithmetic.h"
 #include "files/records/versions.h"
 #include "files/spawn.h"
-#include "files/tree_walk.h"

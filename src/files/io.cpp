@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <csignal>
 #include <unistd.h>
+#include <vector>
 
 ssize_t read_all(int fd, void *buffer, std::size_t size) {
     std::size_t done = 0;
@@ -44,4 +45,12 @@ bool write_to_partner(int fd, const void *data, std::size_t size) {
     sigprocmask(SIG_SETMASK, &usual_mask, nullptr);
     errno = error;
     return has_written;
+}
+
+bool copy_rest(int from, int to) {
+    std::vector<char> block(64 * 1024);
+    ssize_t count;
+    while ((count = read_all(from, block.data(), block.size())) > 0)
+        if (!write_all(to, block.data(), count)) return false;
+    return count == 0;
 }

@@ -12,3 +12,6 @@ bool write_all(int fd, const void *data, std::size_t size);
 // The same for a pipe whose reader may have gone: that is only an error, EPIPE, and no signal is raised. What the
 // process does with SIGPIPE otherwise stays as it is.
 bool write_to_partner(int fd, const void *data, std::size_t size);
+
+// Copies what is left to read. False when not all of it could be read or written.
+bool copy_rest(int from, int to);

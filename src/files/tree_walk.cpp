@@ -1,10 +1,9 @@
 #include "files/tree_walk.h"
 
-#include <cerrno>
-#include <dirent.h>
+#include "files/directory_entries.h"
+
 #include <fcntl.h>
 #include <memory>
-#include <string_view>
 #include <unistd.h>
 #include <vector>
 
@@ -42,8 +41,9 @@ private:
     }
 
     int visit_names(DIR *directory) {
+        // All names at once, because the visitor may delete what they name.
         std::vector<std::string> names;
-        if (!read_names(directory, &names)) return -1;
+        if (!each_directory_entry(directory, [&names](std::string_view name) { names.emplace_back(name); })) return -1;
         const std::size_t length = path.size();
         for (const std::string &name : names) {
             struct stat status;
@@ -57,16 +57,6 @@ private:
             if (answer) return answer;
         }
         return 0;
-    }
-
-    // All names at once, because the visitor may delete what they name.
-    static bool read_names(DIR *directory, std::vector<std::string> *names) {
-        errno = 0;
-        while (const dirent *entry = readdir(directory)) {
-            const std::string_view name = entry->d_name;
-            if (name != "." && name != "..") names->emplace_back(name);
-        }
-        return errno == 0;
     }
 
     std::string path;

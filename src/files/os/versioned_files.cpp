@@ -367,14 +367,6 @@ static bool is_same_file(int fd, const char *path) {
            first.st_ino == second.st_ino;
 }
 
-static bool copy_rest(int from, int to) {
-    std::vector<char> block(64 * 1024);
-    ssize_t count;
-    while ((count = read_all(from, block.data(), block.size())) > 0)
-        if (!write_all(to, block.data(), count)) return false;
-    return count == 0;
-}
-
 int qel_copy_file(const wchar_t *from, const wchar_t *to) {
     const int source = qel_open(from, O_RDONLY);
     if (source < 0) return 0;

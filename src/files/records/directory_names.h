@@ -1,0 +1,50 @@
+// What a directory held when it was read. It never changes, so that any number of listings and look-ups can share it
+// while the directory itself moves on.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// "a.txt.3" is version 3 of "a.txt". A name without a version counts as version 0. The name needs its terminator.
+struct split_name {
+    std::string_view file;
+    int version;
+};
+split_name split_version(std::string_view name);
+
+class directory_names {
+public:
+    // Null when the directory can't be read.
+    static std::shared_ptr<const directory_names> read(const char *path);
+
+    const std::vector<std::string_view> &all() const { return names; }
+
+    // The versions of a file, which is given by its name without one. The name itself counts as version 0.
+    std::optional<int> highest_version(std::string_view file, bool regard_case) const;
+    std::vector<int> versions(std::string_view file, bool regard_case) const; // in the order of the directory
+
+private:
+    // A name with a version has two of these, as the whole of it may also be the name of a file.
+    struct versioned_name {
+        std::uint32_t hash; // of the file's name, whatever its case
+        std::int16_t version;
+        std::uint16_t length; // of the file's name
+        int place;
+    };
+    std::vector<versioned_name> find_versioned_names() const;
+    void make_index() const;
+    std::size_t bucket_of(std::uint32_t hash) const { return hash & (buckets.size() - 2); }
+
+    // Those that may belong to the file, highest version first.
+    std::span<const versioned_name> candidates(std::string_view file) const;
+    bool belongs_to(const versioned_name &entry, std::string_view file, bool regard_case) const;
+
+    std::string text;
+    std::vector<std::string_view> names;       // in text, where a terminator follows each of them
+    mutable std::vector<versioned_name> index; // made when the first version is looked up
+    mutable std::vector<int> buckets;
+};
