@@ -4,8 +4,8 @@
 #pragma once
 #include "math/math_types.h"
 
-// The local system with the unit vector x as its x axis and v in its xy plane, above or below. 3 when v is parallel to
-// x.
+// The local system whose x axis is the unit vector x, with v in its xy plane on the side of y. 3 when v is parallel to
+// x; out is then as it was.
 int vecs_to_lsys(const vector x, const vector v, const vector origin, matrix out);
 
 // The inverse of a transform with any regular 3x3 part. Otherwise the status of the linear solver, and out is as it
@@ -32,11 +32,12 @@ int affine_trf_matrix_and_der(const vector p1, const vector p2, const vector dp1
                               const vector dy1, const vector dy2, const vector z1, const vector z2, const vector dz1,
                               const vector dz2, matrix out, matrix derivative);
 
-// The rotation and translation that take the point p to q and turn the directions s1 and s2 into t1 and t2. 25 when the
-// two pairs enclose different angles; the rotation is then the identity and the translation q - p.
+// The rotation and translation that take the point p to q and turn the direction s1 into t1 and the plane of s1 and s2
+// into that of t1 and t2. 25 when the two pairs enclose different angles (by the rules of same_angle); the rotation is
+// then the identity and the translation q - p.
 int transformation_matrix(const vector p, const vector q, const vector s1, const vector t1, const vector s2,
                           const vector t2, orient rotation, vector translation);
 
 // Takes the segment from p to r onto that from q to s by a rotation about the z axis, a uniform scale and a
-// translation. 1 when the first segment has no length.
+// translation. 1 when the first segment has no length; out is then a rotation at most.
 int normal_transformation_matrix(const vector p, const vector q, const vector r, const vector s, matrix out);
