@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <functional>
 #include <numeric>
+#include <ranges>
 
 constexpr std::size_t longest_listed_name = 40;
 
@@ -32,33 +33,32 @@ split_name split_version(std::string_view name) {
     return {name.substr(0, dot), std::atoi(&name[dot + 1])};
 }
 
-constexpr std::uint32_t first_hash = 2166136261u;
-
-static std::uint32_t hash_on(std::uint32_t hash, std::string_view text) {
+static std::uint32_t folded_hash(std::string_view text) {
+    std::uint32_t hash = 2166136261u;
     for (const char ch : text)
         hash = (hash ^ static_cast<unsigned char>(uppercase(ch))) * 16777619u;
     return hash;
 }
 
-std::vector<directory_names::versioned_name> directory_names::find_versioned_names() const {
+static bool is_same(std::string_view a, std::string_view b, bool regard_case) {
+    if (regard_case || a.size() != b.size()) return a == b;
+    return upper_strncmp(a.data(), b.data(), static_cast<int>(a.size())) == 0;
+}
+
+std::vector<directory_names::versioned_name> directory_names::find_versions() const {
     std::vector<versioned_name> found;
-    found.reserve(2 * names.size());
+    found.reserve(names.size());
     for (int place = 0; const std::string_view name : names) {
         const auto [file, version] = split_version(name);
-        const std::uint32_t hash = hash_on(first_hash, file);
-        const auto add = [&](std::uint32_t hash, int version, std::size_t length) {
-            found.push_back({hash, static_cast<std::int16_t>(version), static_cast<std::uint16_t>(length), place});
-        };
-        add(hash, version, file.size());
-        if (file.size() < name.size()) add(hash_on(hash, name.substr(file.size())), 0, name.size());
-        place++;
+        found.push_back(
+            {folded_hash(file), static_cast<std::int16_t>(version), static_cast<std::uint16_t>(file.size()), place++});
     }
     return found;
 }
 
 // Sorts by buckets, which takes a third of the time of comparing.
 void directory_names::make_index() const {
-    const std::vector<versioned_name> entries = find_versioned_names();
+    const std::vector<versioned_name> entries = find_versions();
     buckets.resize(std::bit_ceil(entries.size() / 4 + 1) + 1);
     for (const versioned_name &entry : entries)
         buckets[bucket_of(entry.hash) + 1]++;
@@ -75,29 +75,32 @@ void directory_names::make_index() const {
 
 std::span<const directory_names::versioned_name> directory_names::candidates(std::string_view file) const {
     if (buckets.empty()) make_index();
-    const std::size_t bucket = bucket_of(hash_on(first_hash, file));
+    const std::size_t bucket = bucket_of(folded_hash(file));
     return std::span(index).subspan(buckets[bucket], buckets[bucket + 1] - buckets[bucket]);
 }
 
-bool directory_names::belongs_to(const versioned_name &entry, std::string_view file, bool regard_case) const {
-    if (entry.length != file.size()) return false;
-    const char *name = names[entry.place].data();
-    return regard_case ? file.compare(0, entry.length, name, entry.length) == 0
-                       : upper_strncmp(name, file.data(), entry.length) == 0;
+// A name such as "a.3" stands in the index as a version of "a", but may be that of a file as well.
+const directory_names::versioned_name *directory_names::find_whole(std::string_view file, bool regard_case) const {
+    const std::string_view shorter = split_version(file).file;
+    if (shorter.size() == file.size()) return nullptr;
+    for (const versioned_name &entry : candidates(shorter))
+        if (is_same(names[entry.place], file, regard_case)) return &entry;
+    return nullptr;
 }
 
 std::optional<int> directory_names::highest_version(std::string_view file, bool regard_case) const {
+    const std::optional<int> unversioned = find_whole(file, regard_case) ? std::optional(0) : std::nullopt;
     for (const versioned_name &entry : candidates(file))
-        if (belongs_to(entry, file, regard_case)) return entry.version;
-    return std::nullopt;
+        if (is_same(file_of(entry), file, regard_case)) return std::max(unversioned, std::optional<int>(entry.version));
+    return unversioned;
 }
 
 std::vector<int> directory_names::versions(std::string_view file, bool regard_case) const {
-    std::vector<versioned_name> found;
-    std::ranges::copy_if(candidates(file), std::back_inserter(found),
-                         [&](const versioned_name &entry) { return belongs_to(entry, file, regard_case); });
-    std::ranges::sort(found, {}, &versioned_name::place);
-    std::vector<int> versions(found.size());
-    std::ranges::transform(found, versions.begin(), &versioned_name::version);
-    return versions;
+    std::vector<std::pair<int, int>> found; // places and versions
+    if (const versioned_name *whole = find_whole(file, regard_case)) found.emplace_back(whole->place, 0);
+    for (const versioned_name &entry : candidates(file))
+        if (is_same(file_of(entry), file, regard_case)) found.emplace_back(entry.place, entry.version);
+    std::ranges::sort(found);
+    const auto versions = std::views::values(found);
+    return {versions.begin(), versions.end()};
 }

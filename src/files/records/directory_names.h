@@ -28,20 +28,21 @@ public:
     std::vector<int> versions(std::string_view file, bool regard_case) const; // in the order of the directory
 
 private:
-    // A name with a version has two of these, as the whole of it may also be the name of a file.
     struct versioned_name {
-        std::uint32_t hash; // of the file's name, whatever its case
+        std::uint32_t hash; // of the file, whatever its case
         std::int16_t version;
-        std::uint16_t length; // of the file's name
+        std::uint16_t length; // of the file in the name
         int place;
     };
-    std::vector<versioned_name> find_versioned_names() const;
+    std::string_view file_of(const versioned_name &entry) const { return names[entry.place].substr(0, entry.length); }
+
+    std::vector<versioned_name> find_versions() const;
     void make_index() const;
     std::size_t bucket_of(std::uint32_t hash) const { return hash & (buckets.size() - 2); }
 
     // Those that may belong to the file, highest version first.
     std::span<const versioned_name> candidates(std::string_view file) const;
-    bool belongs_to(const versioned_name &entry, std::string_view file, bool regard_case) const;
+    const versioned_name *find_whole(std::string_view file, bool regard_case) const;
 
     std::string text;
     std::vector<std::string_view> names;       // in text, where a terminator follows each of them
