@@ -143,13 +143,14 @@ std::vector<scanned_entry> scan(const KovFile *dir, const directory_names &names
         // One record stands for all versions of a file when only the highest is wanted.
         char text[vzo_name_room];
         vzo_get_file_name(&entry, vzo_unversioned_parts, text);
-        KovFile *none = nullptr, *&record = is_highest_wanted && entry.obj_type != vzo_directory ? files[text] : none;
-        if (record) {
-            record->version = std::max(record->version, entry.version);
+        const bool is_merged = is_highest_wanted && entry.obj_type != vzo_directory;
+        if (KovFile *file = is_merged ? files[text] : nullptr) {
+            file->version = std::max(file->version, entry.version);
             continue;
         }
-        record = getmem_pool<KovFile>(pool);
+        KovFile *record = getmem_pool<KovFile>(pool);
         *record = entry;
+        if (is_merged) files[text] = record;
         found.push_back({text, record});
     }
     return found;

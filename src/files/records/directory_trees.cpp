@@ -8,7 +8,6 @@
 
 #include <cerrno>
 #include <fcntl.h>
-#include <filesystem>
 #include <unistd.h>
 #include <utility>
 
@@ -32,19 +31,18 @@ int code_of_failure() {
     }
 }
 
-// With a '/' at its end, the name of a link would be that of the directory behind it.
+// The absolute name, so that the current directory can be moved and deleted too. With a '/' at its end, the name of a
+// link would be that of the directory behind it.
 int get_path(const KovFile *dir, std::string *path) {
+    KovFile absolute = *dir;
+    if (!is_absolute(dir->path))
+        if (const int code = concat_vzo_paths(vzo_get_cur_dir(), &absolute)) return code;
     char name[vzo_name_room];
-    if (vzo_get_file_name(dir, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
+    if (vzo_get_file_name(&absolute, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
     *path = name;
     while (path->size() > 1 && path->ends_with('/'))
         path->pop_back();
     return VZO_E_NO_ERROR;
-}
-
-int make_absolute(const KovFile *dir, KovFile *absolute) {
-    *absolute = *dir;
-    return is_absolute(dir->path) ? VZO_E_NO_ERROR : concat_vzo_paths(vzo_get_cur_dir(), absolute);
 }
 
 } // namespace
@@ -55,12 +53,11 @@ int vzo_make_dir(const KovFile *dir) {
     vzo_trace("vzo_make_dir: Creating a new directory on disk.\n");
     if (!is_directory(dir)) return VZO_E_INVALID_INPUT;
     if (vzo_is_local(dir) != 1) return VZO_E_NOT_ALLOWED;
-    KovFile absolute, parent;
+    KovFile parent;
     std::string path;
-    if (const int code = make_absolute(dir, &absolute)) return code;
-    if (const int code = get_path(&absolute, &path)) return code;
+    if (const int code = get_path(dir, &path)) return code;
     if (mkdir(path.c_str(), 0777) == 0) return VZO_E_NO_ERROR;
-    if (errno != ENOENT || vzo_make_parent(&absolute, &parent) != 0) return code_of_failure();
+    if (errno != ENOENT || vzo_make_parent(dir, &parent) != 0) return code_of_failure();
 
     const int code = vzo_make_dir(&parent);
     if (code && code != VZO_E_EXIST) return code;
@@ -113,21 +110,19 @@ bool exists(const std::string &path) {
 }
 
 // Into a directory that exists, the moved one goes under its own name.
-int find_target(const KovFile *from, const KovFile *to, KovFile *target, std::string *path) {
+int find_target(const std::string &from, const KovFile *to, KovFile *target, std::string *path) {
     *target = *to;
     if (const int code = get_path(to, path)) return code;
     if (exists(*path)) {
-        KovFile source;
-        if (const int code = make_absolute(from, &source)) return code;
-        if (const int code = vzo_make_subdir(to, last_component(source.path).c_str(), target)) return code;
+        if (const int code = vzo_make_subdir(to, from.substr(from.rfind('/') + 1).c_str(), target)) return code;
         if (const int code = get_path(target, path)) return code;
     }
     return exists(*path) ? VZO_E_EXIST : VZO_E_NO_ERROR;
 }
 
 int move_to_other_file_system(const std::string &from, const std::string &to) {
-    const std::string parent = std::filesystem::path(from).parent_path();
-    if (faccessat(AT_FDCWD, parent.empty() ? "." : parent.c_str(), W_OK, AT_EACCESS) != 0) return VZO_E_NO_ACCESS;
+    const std::string parent = from.substr(0, from.rfind('/') + 1);
+    if (faccessat(AT_FDCWD, parent.c_str(), W_OK, AT_EACCESS) != 0) return VZO_E_NO_ACCESS;
     if (const int code = check_tree(from.c_str(), tree_rights::lent)) return code;
     if (!copy_tree(from.c_str(), to.c_str())) return code_of_failure();
     return delete_tree(from.c_str(), tree_rights::lent) ? VZO_E_NO_ERROR : VZO_E_ERROR;
@@ -145,7 +140,7 @@ int vzo_move_dir(KovFile *from, KovFile *to) {
     std::string old_path, new_path;
     if (const int code = get_path(from, &old_path)) return code;
     if (!exists(old_path)) return VZO_E_NOT_FOUND;
-    if (const int code = find_target(from, to, &target, &new_path)) return code;
+    if (const int code = find_target(old_path, to, &target, &new_path)) return code;
     if (rename(old_path.c_str(), new_path.c_str()) != 0) {
         const int code = errno == EXDEV ? move_to_other_file_system(old_path, new_path) : code_of_failure();
         if (code) return code;
