@@ -34,10 +34,6 @@ void unix_closedir(directory_listing *listing) {
     delete listing;
 }
 
-static bool is_directory(const KovFile *rec) {
-    return kov_file_is_valid(rec) && rec->obj_type == vzo_directory;
-}
-
 int vzo_open_dir(KovFile *dir) {
     vzo_trace("vzo_open_dir: Opening a directory.\n");
     if (!is_directory(dir)) return VZO_E_NOT_VALID;

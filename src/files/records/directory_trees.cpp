@@ -1,5 +1,6 @@
 #include "files/records/directory_trees.h"
 
+#include "files/records/kov_file_fields.h"
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 #include "files/records/path_form.h"
@@ -12,10 +13,6 @@
 #include <utility>
 
 namespace {
-
-bool is_directory(const KovFile *rec) {
-    return kov_file_is_valid(rec) && rec->obj_type == vzo_directory;
-}
 
 // What a failed call of the operating system means for the caller of the file layer.
 int code_of_failure() {

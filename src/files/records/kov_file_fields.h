@@ -4,6 +4,10 @@
 
 #include <string_view>
 
+inline bool is_directory(const KovFile *rec) {
+    return kov_file_is_valid(rec) && rec->obj_type == vzo_directory;
+}
+
 // Store the directory of a path and keep the file name, or the file name and keep the directory. They leave type,
 // extension and version alone; without room they leave the whole record and answer false.
 bool put_directory(KovFile *rec, std::string_view path);

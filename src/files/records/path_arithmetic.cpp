@@ -7,10 +7,6 @@
 #include "files/records/path_form.h"
 #include "files/records/vzo_trace.h"
 
-static bool is_directory(const KovFile *rec) {
-    return kov_file_is_valid(rec) && rec->obj_type == vzo_directory;
-}
-
 // Results are worked out in a record of their own, so that out may be one of those that were read. It stays open only
 // when it is the one that source was copied from.
 static int finish(KovFile result, const KovFile *source, KovFile *out) {
