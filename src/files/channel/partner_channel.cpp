@@ -128,8 +128,7 @@ int check_channel(const kov_process_dc *dc) {
     return UnixChannelOpen(dc) ? kov_process_ok : kov_process_no_channel;
 }
 
-// One read; the count is 0 when the partner has closed its end.
-int UnixChannelRead(kov_process_dc *dc, void *buffer, int size, int *count) {
+int read_pipe(kov_process_dc *dc, void *buffer, int size, int *count) {
     comm_status status;
     comm_stream_blocking_read(dc->interface, buffer, size, count, &status);
     if (report_error(status)) return kov_process_ok;
@@ -137,25 +136,36 @@ int UnixChannelRead(kov_process_dc *dc, void *buffer, int size, int *count) {
     return break_channel(dc);
 }
 
-// Waits for a packet to begin, or with wait 0 only looks. The end of the input looks like one.
-int synchronise_with_partner(kov_process_dc *dc, int wait) {
+// Waits only when nothing is there. The count is 0 when the partner has closed its end.
+int UnixChannelRead(kov_process_dc *dc, void *buffer, int size, int *count) {
+    kov_read_ahead &ahead = dc->ahead;
+    if (ahead.next == ahead.end) {
+        if (size >= static_cast<int>(sizeof ahead.bytes)) return read_pipe(dc, buffer, size, count);
+        ahead.next = 0;
+        const int code = read_pipe(dc, ahead.bytes, sizeof ahead.bytes, &ahead.end);
+        if (code != kov_process_ok) return code;
+    }
+    *count = std::min(size, ahead.end - ahead.next);
+    std::memcpy(buffer, ahead.bytes + ahead.next, *count);
+    ahead.next += *count;
+    return kov_process_ok;
+}
+
+// Whether a packet has begun. The end of the input looks like one.
+int synchronise_with_partner(kov_process_dc *dc) {
+    if (dc->ahead.next < dc->ahead.end) return kov_process_ok;
     const timeval at_once = {};
     comm_status status;
     int is_ready;
-    do
-        comm_wait_for_ready_desc(1, &dc->interface, &is_ready, 0, nullptr, nullptr, 0, nullptr, nullptr,
-                                 wait ? nullptr : &at_once, &status);
-    while (kovp_get_error_status(status) == EINTR);
+    comm_wait_for_ready_desc(1, &dc->interface, &is_ready, 0, nullptr, nullptr, 0, nullptr, nullptr, &at_once, &status);
     if (status.code == comm_ok) return is_ready ? kov_process_ok : kov_process_nothing_sent;
     if (!UnixPartnerProcessExist(dc)) return kov_process_partner_gone;
-    kovp_error("synchronise_with_partner: select failed, error = %d\n", status.saved_errno);
+    kovp_error("synchronise_with_partner: select failed, error = %d\n", kovp_get_error_status(status));
     return kov_process_dependent_error;
 }
 
 // Reads the length of the next packet. One of 0 or less is a packet without contents.
-int begin_packet(kov_process_dc *dc, int wait) {
-    const int code = synchronise_with_partner(dc, wait);
-    if (code != kov_process_ok) return code;
+int begin_packet(kov_process_dc *dc) {
     int length;
     char *place = reinterpret_cast<char *>(&length), *const end = place + sizeof length;
     while (place < end) {
@@ -231,7 +241,10 @@ int Unix_kov_process_put(kov_process_dc *dc, const void *data, int length, int *
 
 int Unix_kov_process_get(kov_process_dc *dc, void *buffer, int size, int wait, int *count) {
     int code = check_channel(dc);
-    if (code == kov_process_ok && dc->packet_left == 0) code = begin_packet(dc, wait);
+    if (code == kov_process_ok && dc->packet_left == 0) {
+        if (!wait) code = synchronise_with_partner(dc);
+        if (code == kov_process_ok) code = begin_packet(dc);
+    }
     if (code != kov_process_ok || dc->packet_left == 0) return code;
     code = UnixChannelRead(dc, buffer, std::min(size, dc->packet_left), count);
     if (code != kov_process_ok) return code;
@@ -262,6 +275,6 @@ bool UnixChannelOpen(const kov_process_dc *dc) {
 
 int UnixDataWaiting(kov_process_dc *dc) {
     if (dc->packet_left > 0) return kov_process_data_waiting;
-    const int code = synchronise_with_partner(dc, 0);
+    const int code = synchronise_with_partner(dc);
     return code == kov_process_ok ? kov_process_data_waiting : code;
 }

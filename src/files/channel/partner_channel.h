@@ -14,6 +14,12 @@ struct kov_process {
 
 enum kov_channel_state { channel_new = 0, channel_opening = 1, channel_open = 3, channel_broken = 4 };
 
+// What has come through the pipe and was not asked for yet: a small packet takes one system call, and so do several.
+struct kov_read_ahead {
+    int next, end;
+    char bytes[4096];
+};
+
 struct kov_process_dc {
     int partner_pid;
     int partner_exist; // 0 once it is known to have gone
@@ -21,6 +27,7 @@ struct kov_process_dc {
     comm_channel *channel; // only the spawner has one
     int packet_left;       // bytes of the current packet that are still to be read
     comm_interface *interface;
+    kov_read_ahead ahead;
 };
 
 // All return a kov_process_code, and do what the calls of partner_process.h say.
