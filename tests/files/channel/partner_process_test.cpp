@@ -2,6 +2,7 @@
 #include "files/channel/partner_process.h"
 
 #include "captured_output.h"
+#include "files/expect_in_child.h"
 #include "files/io.h"
 #include "files/spawn.h"
 
@@ -65,17 +66,6 @@ int await_status(int wanted, kov_process *partner) {
 int open_descriptors() {
     const std::filesystem::directory_iterator all("/proc/self/fd");
     return static_cast<int>(std::distance(begin(all), end(all)));
-}
-
-// Runs expectations in a process of their own, where nobody has looked for a parent yet.
-template <class Work> void expect_in_child(Work work) {
-    const pid_t child = spawn([&] {
-        work();
-        return int{testing::Test::HasFailure()};
-    });
-    int status;
-    EXPECT_EQ(waitpid(child, &status, 0), child);
-    EXPECT_EQ(status, 0);
 }
 
 } // namespace

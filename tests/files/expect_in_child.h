@@ -1,0 +1,17 @@
+// Runs expectations in a process of their own. What they change in this program's state is gone afterwards.
+#pragma once
+#include "files/spawn.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/wait.h>
+
+template <class Work> void expect_in_child(Work work) {
+    const pid_t child = spawn([&] {
+        work();
+        return int{testing::Test::HasFailure()};
+    });
+    int status;
+    EXPECT_EQ(waitpid(child, &status, 0), child);
+    EXPECT_EQ(status, 0);
+}
