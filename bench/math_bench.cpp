@@ -4,6 +4,7 @@
 #include <eigen3/Eigen/Dense>
 
 #include <algorithm>
+#include <numbers>
 #include <random>
 #include <vector>
 
@@ -158,3 +159,113 @@ const int comparisons[] = {
 };
 
 } // namespace tridiagonal
+
+namespace eigenvectors {
+
+constexpr int count = 1000;
+
+std::vector<double> symmetric_matrices() {
+    std::vector<double> a = random_numbers(9 * count, -1, 1);
+    for (int i = 0; i < 9 * count; i += 9) {
+        a[i + 3] = a[i + 1];
+        a[i + 6] = a[i + 2];
+        a[i + 7] = a[i + 5];
+    }
+    return a;
+}
+
+void by_rotations(benchmark::State &state) {
+    const std::vector<double> a = symmetric_matrices();
+    vector values;
+    orient vectors;
+    for (auto _ : state)
+        for (int i = 0; i < 9 * count; i += 9) {
+            benchmark::DoNotOptimize(jacobi3(&a[i], values, vectors));
+            benchmark::ClobberMemory();
+        }
+}
+void by_eigen(benchmark::State &state) {
+    const std::vector<double> a = symmetric_matrices();
+    for (auto _ : state)
+        for (int i = 0; i < 9 * count; i += 9) {
+            Eigen::SelfAdjointEigenSolver<Eigen::Matrix3d> solver(Eigen::Map<const Eigen::Matrix3d>(&a[i]));
+            benchmark::DoNotOptimize(solver.eigenvectors().data());
+            benchmark::ClobberMemory();
+        }
+}
+
+const int comparisons[] = {
+    compare("eigenvectors of 1000 symmetric 3x3 matrices", by_rotations, "Eigen", by_eigen, 1.0),
+};
+
+} // namespace eigenvectors
+
+// Whole decompositions, as our call makes them.
+namespace singular_values {
+
+constexpr int count = 100;
+
+template <int n> void by_reflections(benchmark::State &state) {
+    const std::vector<double> a = random_numbers(n * n * count, -1, 1);
+    double u[n * n], w[n], v[n * n];
+    for (auto _ : state)
+        for (int i = 0; i < n * n * count; i += n * n) {
+            std::copy_n(&a[i], n * n, u);
+            benchmark::DoNotOptimize(singular_value_decomposition(u, n, n, w, v));
+            benchmark::ClobberMemory();
+        }
+}
+template <int n> void by_eigen(benchmark::State &state) {
+    using square_matrix = Eigen::Matrix<double, n, n>;
+    const std::vector<double> a = random_numbers(n * n * count, -1, 1);
+    for (auto _ : state)
+        for (int i = 0; i < n * n * count; i += n * n) {
+            Eigen::JacobiSVD<square_matrix> svd(Eigen::Map<const square_matrix>(&a[i]),
+                                                Eigen::ComputeFullU | Eigen::ComputeFullV);
+            benchmark::DoNotOptimize(svd.singularValues().data());
+            benchmark::ClobberMemory();
+        }
+}
+
+const int comparisons[] = {
+    compare("singular values of 100 3x3 matrices", by_reflections<3>, "Eigen", by_eigen<3>, 1.0),
+    compare("singular values of 100 6x6 matrices", by_reflections<6>, "Eigen", by_eigen<6>, 1.0),
+    compare("singular values of 100 10x10 matrices", by_reflections<10>, "Eigen", by_eigen<10>, 1.0),
+};
+
+} // namespace singular_values
+
+// Twice the corners should take little more than twice the time.
+namespace triangulation {
+
+// A ring of corners at random distances from its middle: full of splits, merges and long thin triangles.
+template <int corners> void of_a_star(benchmark::State &state) {
+    const std::vector<double> distances = random_numbers(corners, 1, 10);
+    std::vector<tri_vertex> vertices(corners);
+    std::vector<tri_edge> edges(corners);
+    for (int i = 0; i < corners; i++) {
+        const double angle = -2 * std::numbers::pi * i / corners;
+        vertices[i] = {i, distances[i] * std::cos(angle), distances[i] * std::sin(angle)};
+    }
+    init_w_getmem();
+    start_w_getmem();
+    for (auto _ : state) {
+        for (int i = 0; i < corners; i++)
+            edges[i] = {1, &vertices[i], &edges[(i + 1) % corners], &edges[(i + corners - 1) % corners]};
+        tri_loop loop = {&edges[0], nullptr};
+        std::intptr_t triangles = 0;
+        const auto count = [](tri_edge *, std::intptr_t, std::intptr_t total) {
+            ++*reinterpret_cast<std::intptr_t *>(total);
+        };
+        if (tri_polygon(&loop, count, reinterpret_cast<std::intptr_t>(&triangles), 0) != 0 || triangles != corners - 2)
+            state.SkipWithError("not all triangles");
+    }
+    end_w_getmem();
+    destroy_w_getmem();
+}
+
+const int comparisons[] = {
+    compare("triangulating 20,000 corners", of_a_star<20'000>, "10,000 corners", of_a_star<10'000>, 2.3),
+};
+
+} // namespace triangulation

@@ -29,13 +29,7 @@ struct jacobi_state {
     double *eigenvectors;
 };
 
-// The tangent of the angle that makes the element apq vanish between two diagonal elements that differ by h.
-inline double jacobi_tangent(double apq, double h) {
-    if (std::abs(h) + 100 * std::abs(apq) == std::abs(h)) return apq / h;
-    const double theta = 0.5 * h / apq;
-    const double t = 1 / (std::abs(theta) + std::sqrt(1 + theta * theta));
-    return theta < 0 ? -t : t;
-}
+constexpr double largest_to_square = 1e150;
 
 inline bool negligible(double x, double beside) {
     return std::abs(beside) + 100 * std::abs(x) == std::abs(beside);
@@ -50,8 +44,9 @@ template <int p, int q> inline void clear_outside(jacobi_state &state, int sweep
     }
     if (!(std::abs(apq) > threshold)) return;
 
-    const double t = jacobi_tangent(apq, state.diagonal[q] - state.diagonal[p]);
-    const double c = 1 / std::sqrt(1 + t * t), s = t * c, tau = s / (1 + c), h = t * apq;
+    const double d = state.diagonal[q] - state.diagonal[p], a = 2 * apq;
+    const double root = std::sqrt(d * d + a * a), x = std::abs(d) + root, n = std::sqrt(2 * root * x);
+    const double b = d < 0 ? -a : a, t = b / x, s = b / n, tau = b / (n + x), h = t * apq;
     state.change[p] -= h;
     state.change[q] += h;
     state.diagonal[p] -= h;
@@ -68,8 +63,17 @@ int jacobi3(const orient symmetric, vector eigenvalues, orient eigenvectors) {
     constexpr int most_sweeps = 50;
     jacobi_state state = {
         {symmetric[0], symmetric[4], symmetric[8]}, {}, {symmetric[5], symmetric[2], symmetric[1]}, eigenvectors};
-    vector base = {symmetric[0], symmetric[4], symmetric[8]};
     copy_orient(nullptr, eigenvectors);
+
+    // Elements are squared on the way. A power of two brings large ones down without loss.
+    double size = 0;
+    for (int i = 0; i < 3; i++)
+        size = std::max({size, std::abs(state.diagonal[i]), std::abs(state.outside[i])});
+    const double scale = size > largest_to_square && std::isfinite(size) ? std::exp2(-std::ilogb(size)) : 1;
+    scvec(scale, state.diagonal, state.diagonal);
+    scvec(scale, state.outside, state.outside);
+    vector base;
+    copy_vector(state.diagonal, base);
 
     int status = math_iteration_limit;
     for (int sweep = 0; sweep < most_sweeps; sweep++) {
@@ -78,7 +82,7 @@ int jacobi3(const orient symmetric, vector eigenvalues, orient eigenvectors) {
             status = math_success;
             break;
         }
-        const double threshold = sweep < 4 ? 0.02 * sum : 0;
+        const double threshold = sweep < 4 ? 0.02 * sum : 1 / largest_to_square;
         clear_outside<0, 1>(state, sweep, threshold);
         clear_outside<0, 2>(state, sweep, threshold);
         clear_outside<1, 2>(state, sweep, threshold);
@@ -88,7 +92,7 @@ int jacobi3(const orient symmetric, vector eigenvalues, orient eigenvectors) {
             state.change[i] = 0;
         }
     }
-    copy_vector(state.diagonal, eigenvalues);
+    scvec(1 / scale, state.diagonal, eigenvalues);
     if (status) normalize_matrix(eigenvectors);
     return status;
 }
@@ -167,11 +171,19 @@ struct line {
     double &operator[](int i) const { return first[i * stride]; }
 };
 
+constexpr double least_square = 1e-280; // dividing by less could overflow
+
+// For elements of about 1 or less; much faster than pythag.
+double hypotenuse(double a, double b) {
+    const double square = a * a + b * b;
+    return square > least_square ? std::sqrt(square) : pythag(a, b);
+}
+
 // A rotation of two columns that turns the pair (f, h) into (norm, 0).
 struct rotation {
     double c = 1, s = 0, norm;
 
-    rotation(double f, double h) : norm(pythag(f, h)) {
+    rotation(double f, double h) : norm(hypotenuse(f, h)) {
         if (norm == 0) {
             if (get_run_mode()) std::printf("singular_value_decomposition: z is 0.\n");
             return;
@@ -226,11 +238,10 @@ private:
 // A reflection turns a vector into one that has only its first element left. This returns that element and makes the
 // vector the x of the reflection, which is I + x x^T / (left_over * x[0]).
 double make_reflection(line x) {
-    constexpr double nothing = 1e-280; // squared, beside elements of about 1: dividing by less could overflow
     double square = 0;
     for (int i = 0; i < x.count; i++)
         square += x[i] * x[i];
-    if (square < nothing) {
+    if (square < least_square) {
         for (int i = 0; i < x.count; i++)
             x[i] = 0;
         return 0;
@@ -327,7 +338,7 @@ bool svd::chase(int first, int k) {
     const double y = diagonal[k - 1], z = diagonal[k], e = beside[k - 1], b = beside[k], divisor = 2 * b * y;
     if (divisor == 0) return false;
     const double q = ((y - z) * (y + z) + (e - b) * (e + b)) / divisor;
-    const double shifted = b * (y / (q + std::copysign(pythag(q, 1), q)) - b);
+    const double shifted = b * (y / (q + std::copysign(hypotenuse(q, 1), q)) - b);
 
     double corner = diagonal[first], right_of_it = beside[first + 1];
     double f = ((corner - z) * (corner + z) + shifted) / corner, bulge = right_of_it;

@@ -27,7 +27,7 @@ TEST(Eigenvectors, MultiplyBackToTheMatrix) {
         random.fill(3, values);
         if (i % 4 == 1) values[1] = values[0];
         if (i % 4 == 2) values[2] = values[1] * 1e-12;
-        if (i % 4 == 3) scvec(std::pow(10, random.number(-12, 100)), values, values);
+        if (i % 4 == 3) scvec(std::pow(10, random.number(-12, 300)), values, values);
         orient a, back, v;
         vector d;
         symmetric_matrix(axes, values, a);
