@@ -30,6 +30,7 @@ struct block_list {
 
 struct tsz_zone {
     int block_size;
+    int current; // searches begin here
     block_list *blocks;
     void **large_blocks;
 };
@@ -41,8 +42,7 @@ constexpr int usual_block_size = 65435;
 struct zone_row {
     block_list *blocks;
     int block_size;
-    int fill_threshold; // a block that is fuller is passed over
-    int current;        // searches begin here
+    int current; // searches begin here
     int in_use;
 };
 constinit zone_row *zones = nullptr;
@@ -55,6 +55,19 @@ block_list *add_block(block_list **blocks, int size, int step) {
     block_list *added = xar_alloc_or_extend(blocks, 1, step);
     added->size = size;
     return added;
+}
+
+// Cuts a piece from the first block with room. Searches pass over blocks that are nearly full, so that they stay short
+// however many blocks there are.
+void *cut_piece(block_list **blocks, int *current, int size, int step, std::ptrdiff_t n) {
+    const auto all = xar_elements(*blocks);
+    for (auto block = all.begin() + *current; block < all.end(); ++block) {
+        if (!block->has_room(n)) continue;
+        void *piece = block->cut(n);
+        if (all[*current].used > size / 20 * 19) ++*current;
+        return piece;
+    }
+    return add_block(blocks, size, step)->cut(n);
 }
 
 void release_blocks(block_list **blocks) {
@@ -81,7 +94,7 @@ int alloc_zone(int size) {
     const auto rows = xar_elements(zones);
     auto row = std::find_if(rows.begin(), rows.end(), [](const zone_row &zone) { return !zone.in_use; });
     zone_row *zone = row != rows.end() ? &*row : xar_alloc_or_extend(&zones, 1, 2);
-    *zone = {nullptr, size, size / 20 * 19, 0, 1};
+    *zone = {nullptr, size, 0, 1};
     return static_cast<int>(zone - zones);
 }
 
@@ -96,15 +109,7 @@ void *zone_getmem(int id, std::ptrdiff_t n) {
         raise_memory_error();
         return nullptr;
     }
-    n = round_up(n);
-    const auto blocks = xar_elements(zone.blocks);
-    for (auto block = blocks.begin() + zone.current; block < blocks.end(); ++block) {
-        if (!block->has_room(n)) continue;
-        void *piece = block->cut(n);
-        if (blocks[zone.current].used > zone.fill_threshold) zone.current++;
-        return piece;
-    }
-    return add_block(&zone.blocks, zone.block_size, 10)->cut(n);
+    return cut_piece(&zone.blocks, &zone.current, zone.block_size, 10, round_up(n));
 }
 
 int empty_zone(int id) {
@@ -138,10 +143,7 @@ void *tsz_zone_getmem(tsz_zone *zone, std::ptrdiff_t n) {
         void **place = xar_alloc_or_extend(&zone->large_blocks, 1, 5);
         return *place = getmem(n);
     }
-    n = round_up(n);
-    const auto blocks = xar_elements(zone->blocks);
-    auto block = std::find_if(blocks.rbegin(), blocks.rend(), [n](const block_list &b) { return b.has_room(n); });
-    return block != blocks.rend() ? block->cut(n) : add_block(&zone->blocks, zone->block_size, 5)->cut(n);
+    return cut_piece(&zone->blocks, &zone->current, zone->block_size, 5, round_up(n));
 }
 
 tsz_zone *tsz_clear_zone(tsz_zone *zone) {
@@ -150,6 +152,7 @@ tsz_zone *tsz_clear_zone(tsz_zone *zone) {
     xar_resize(&zone->large_blocks, 0);
     for (block_list &block : xar_elements(zone->blocks))
         block.clear(block.used);
+    zone->current = 0;
     return zone;
 }
 
