@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <utility>
 
 namespace {
@@ -31,10 +32,13 @@ struct jacobi_state {
 
 constexpr double largest_to_square = 1e150;
 
+// Too small to change the last digit of what it stands beside.
 inline bool negligible(double x, double beside) {
     return std::abs(beside) + 100 * std::abs(x) == std::abs(beside);
 }
 
+// Turns the plane of axes p and q. The tangent t of the angle that makes their common element vanish is the smaller
+// solution of t^2 + t d / apq = 1, where d is the difference of the two elements on the diagonal.
 template <int p, int q> inline void clear_outside(jacobi_state &state, int sweep, double threshold) {
     constexpr int r = 3 - p - q;
     double &apq = state.outside[r];
@@ -44,9 +48,9 @@ template <int p, int q> inline void clear_outside(jacobi_state &state, int sweep
     }
     if (!(std::abs(apq) > threshold)) return;
 
-    const double d = state.diagonal[q] - state.diagonal[p], a = 2 * apq;
-    const double root = std::sqrt(d * d + a * a), x = std::abs(d) + root, n = std::sqrt(2 * root * x);
-    const double b = d < 0 ? -a : a, t = b / x, s = b / n, tau = b / (n + x), h = t * apq;
+    const double d = state.diagonal[q] - state.diagonal[p], a = d < 0 ? -2 * apq : 2 * apq;
+    const double root = std::sqrt(d * d + a * a), x = std::abs(d) + root, length = std::sqrt(2 * root * x);
+    const double t = a / x, s = a / length, tau = a / (length + x), h = t * apq;
     state.change[p] -= h;
     state.change[q] += h;
     state.diagonal[p] -= h;

@@ -462,7 +462,8 @@ int tri_polygon(tri_loop *loops, tri_callback callback, std::intptr_t word1, std
         return run.status;
     }
     const std::ptrdiff_t count = run.edges;
-    // With the coordinates beside the pointers the sort stays within a block of memory.
+    // Merging is the quickest sort for loops, which rise and fall in long runs; and it works within a block of memory
+    // when the coordinates stand beside the pointers.
     struct sorted_edge {
         double v, u;
         tri_edge *edge;
