@@ -1,0 +1,25 @@
+// Looks for files along a search list (search_components.h). The first component that has the file wins; there it is
+// the highest version, unless the name asks for another. Names are found with their version: open them with
+// kov_qel_fopen and version -1.
+#pragma once
+#include "files/records/kov_file.h"
+
+// Opens the record's file in the first directory of the list that has it; the record then names that directory. A
+// record that has one already is only tried there. A version of 0 stands for the highest. Mode "w" writes the highest
+// version that exists, and makes no new files. 0 on success, else 1.
+int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version);
+
+// Find one file, whose full name they store: 1, or 0 when there is none. The extension, as in ".txt", is for names
+// without one and may be null. The second looks for the name as it stands, without regard to versions. A name with a
+// directory is not searched for, but only completed.
+int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
+int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
+
+// Find all files of a name, which may be a pattern, as full names; with first_only, only those of the first component
+// that has any. They come as a growable array of blocks, to be released with xar_pblock_free; null without a match.
+wchar_t **kov_search_find_matches(const wchar_t *list, const wchar_t *name, int *count, int first_only);
+wchar_t **kov_search_component_matches(const wchar_t *component, const wchar_t *name, int *count, int first_only);
+wchar_t **kov_search_dir_matches(const wchar_t *directory, const wchar_t *name, int *count, int first_only);
+
+// The directories of a list, with a null at their end; null when there are none. Valid until the next call.
+int kov_search_list_dirs(const char *list, const wchar_t *const **directories);
