@@ -7,7 +7,7 @@
 #include "files/records/kov_file.h"
 
 // vmode is a vzo_version_mode, without vzo_every_version; the record then holds the version that was opened. A new
-// version needs mode "w", or O_CREAT.
+// version needs mode "w", or O_CREAT. perm 0 stands for the usual permissions.
 int vzo_fopen(KovFile *rec, int vmode, const char *mode);
 int vzo_open(KovFile *rec, int vmode, int flags, int perm);
 

@@ -27,10 +27,6 @@ namespace {
 
 using name_buffer = char[vzo_name_room];
 
-bool is_file(const KovFile *rec) {
-    return kov_file_is_valid(rec) && rec->obj_type != vzo_directory;
-}
-
 bool is_local(const KovFile *rec) {
     return vzo_is_local(rec) == 1;
 }

@@ -7,6 +7,9 @@
 inline bool is_directory(const KovFile *rec) {
     return kov_file_is_valid(rec) && rec->obj_type == vzo_directory;
 }
+inline bool is_file(const KovFile *rec) {
+    return kov_file_is_valid(rec) && rec->obj_type != vzo_directory;
+}
 
 // Store the directory of a path and keep the file name, or the file name and keep the directory. They leave type,
 // extension and version alone; without room they leave the whole record and answer false.
