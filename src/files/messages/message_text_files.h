@@ -8,7 +8,7 @@
 #include "files/messages/message_banks.h"
 
 // Whether the file begins as one, and the range that it declares.
-int read_text_file_range(std::FILE *stream, int *first, int *last);
+bool read_text_file_range(std::FILE *stream, int *first, int *last);
 
 // The two passes over a file: what it holds, then the texts themselves. They return 0 when the bank can't take it.
 int msg_get_text_file_size(std::FILE *stream, mstg_bank *bank);

@@ -34,6 +34,13 @@ int store_text(text_destination<Character> dst, std::basic_string_view<std::type
     return fits;
 }
 
+// For texts that are only shown: what does not fit is cut.
+template <class Character>
+Character *cut_text(text_destination<Character> dst, std::basic_string_view<std::type_identity_t<Character>> text) {
+    if (dst.room > 0) store_text(dst, text.substr(0, dst.room - 1));
+    return dst.text;
+}
+
 inline int store_wide(wide_destination dst, const char *text) {
     return store_text(dst, to_wide(text));
 }

@@ -1,0 +1,10 @@
+// Message files in binary form: a header of texts, the hash table as it is used, and the texts themselves. Numbers have
+// four bytes. Files come from big-endian machines; those of little-endian ones are read as well.
+#pragma once
+#include "files/messages/message_banks.h"
+
+// Whether the file begins as one, and the range that it declares.
+bool read_compiled_file_range(std::FILE *stream, int *first, int *last);
+
+// Fills the bank's table and pool. False when anything in the file points outside of it.
+bool load_compiled_file(std::FILE *stream, mstg_bank *bank);

@@ -1,0 +1,51 @@
+#include "files/messages/placeholder_options.h"
+
+#include <charconv>
+#include <cwchar>
+
+namespace {
+
+constexpr std::string_view known_flags = "-0+ #";
+
+bool is_digit(wchar_t ch) {
+    return ch >= L'0' && ch <= L'9';
+}
+
+// Returns the text behind the digits; null when the number is too large.
+const wchar_t *read_size(const wchar_t *text, int *size) {
+    for (*size = 0; is_digit(*text); text++) {
+        *size = 10 * *size + (*text - L'0');
+        if (*size > widest_placeholder) return nullptr;
+    }
+    return text;
+}
+
+char *write_size(int size, char *text) {
+    return std::to_chars(text, text + 5, size).ptr;
+}
+
+} // namespace
+
+const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options *options) {
+    *options = {};
+    options->flags = {text, std::wcsspn(text, L"-0+ #")};
+    text += options->flags.size();
+    if (is_digit(*text)) text = read_size(text, &options->width);
+    if (text && *text == L'.') text = read_size(text + 1, &options->precision);
+    if (text && *text == L'l') text++;
+    return text && *text == L')' ? text + 1 : nullptr;
+}
+
+char *write_conversion(const placeholder_options &options, std::string_view letters, char *text) {
+    *text++ = '%';
+    for (const char flag : known_flags)
+        if (options.flags.find(flag) != options.flags.npos) *text++ = flag;
+    if (options.width >= 0) text = write_size(options.width, text);
+    if (options.precision >= 0) {
+        *text++ = '.';
+        text = write_size(options.precision, text);
+    }
+    text += letters.copy(text, 2);
+    *text = '\0';
+    return text;
+}
