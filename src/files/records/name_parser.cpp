@@ -1,6 +1,7 @@
 #include "files/records/name_parser.h"
 
 #include "base/narrow_strings.h"
+#include "files/os/directories.h"
 #include "files/os/text_conversions.h"
 #include "files/records/kov_file_fields.h"
 #include "files/records/name_writer.h"
@@ -14,7 +15,6 @@
 #include <cstring>
 #include <cwchar>
 #include <optional>
-#include <sys/stat.h>
 #include <utility>
 
 constexpr std::size_t longest_name = 255;
@@ -168,9 +168,8 @@ int vzo_to_standard_form(KovFile *rec) {
     rec->obj_type = static_cast<std::int16_t>(is_object ? type_of_extension(rec->extension) : vzo_plain_file);
 
     char name[vzo_name_room];
-    struct stat status;
-    const bool is_directory = vzo_is_local(rec) == 1 && vzo_get_file_name(rec, vzo_os_parts, name) == 0 &&
-                              stat(name, &status) == 0 && S_ISDIR(status.st_mode);
+    const bool is_directory =
+        vzo_is_local(rec) == 1 && vzo_get_file_name(rec, vzo_os_parts, name) == 0 && kov_is_directory(name);
     return is_directory ? vzo_put_obj_type(rec, vzo_directory) : VZO_E_NO_ERROR;
 }
 
