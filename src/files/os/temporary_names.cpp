@@ -2,6 +2,7 @@
 
 #include "base/formatter.h"
 #include "base/narrow_strings.h"
+#include "files/os/directories.h"
 #include "files/os/text_conversions.h"
 
 #include <cerrno>
@@ -14,11 +15,6 @@
 namespace {
 
 constexpr std::size_t name_length = 12, longest_prefix = 5;
-
-bool is_directory(const char *path) {
-    struct stat status;
-    return path && stat(path, &status) == 0 && S_ISDIR(status.st_mode);
-}
 
 bool is_unused(const std::string &path) {
     struct stat status;
@@ -45,9 +41,9 @@ std::string temporary_name(const char *directory, const char *prefix, const char
     constexpr int most_attempts = 100;
     if (!directory) {
         directory = std::getenv("TMPDIR");
-        if (!is_directory(directory)) directory = P_tmpdir;
+        if (!directory || !kov_is_directory(directory)) directory = P_tmpdir;
     }
-    if (!is_directory(directory)) return "";
+    if (!kov_is_directory(directory)) return "";
     std::string start = directory;
     if (!start.ends_with('/')) start += '/';
 
