@@ -53,5 +53,6 @@
 #include "files/search/path_forms.h"
 #include "files/search/path_patterns.h"
 #include "files/search/search_components.h"
+#include "files/search/search_matches.h"
 #include "files/search/text_lines.h"
 #include "files/spawn.h"

@@ -15,11 +15,5 @@ int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int ve
 int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
 int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
 
-// Find all files of a name, which may be a pattern, as full names; with first_only, only those of the first component
-// that has any. They come as a growable array of blocks, to be released with xar_pblock_free; null without a match.
-wchar_t **kov_search_find_matches(const wchar_t *list, const wchar_t *name, int *count, int first_only);
-wchar_t **kov_search_component_matches(const wchar_t *component, const wchar_t *name, int *count, int first_only);
-wchar_t **kov_search_dir_matches(const wchar_t *directory, const wchar_t *name, int *count, int first_only);
-
 // The directories of a list, with a null at their end; null when there are none. Valid until the next call.
 int kov_search_list_dirs(const char *list, const wchar_t *const **directories);

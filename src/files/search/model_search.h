@@ -10,13 +10,5 @@
 int perform_search(int type, const wchar_t *name, wide_destination result);
 int get_full_path_for_model(int type, const wchar_t *name, wide_destination result, int *flag);
 
-// The hooks, which other programs of the family bind by name (base/function_registry.h).
-
-// "find_file_fam_name": 0 and the name of the family whose file, in that directory, holds the part or assembly.
-using family_finder = std::intptr_t(const wchar_t *directory, const wchar_t *name, wchar_t (*family)[256], int type);
-
-// "proj_search_baseline": not 0 when the project baseline has the file.
-using baseline_finder = std::intptr_t(const wchar_t *name, wchar_t (*path)[256]);
-
-// "search_remote_obj_n_pom_list" and "vrdlinks_search": not 0 when the object was found.
+// The hooks "search_remote_obj_n_pom_list" and "vrdlinks_search" answer 0 when they don't find the object.
 using model_finder = std::intptr_t(int type, const wchar_t *name, wchar_t (*path)[256], int *flag);

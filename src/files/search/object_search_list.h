@@ -5,7 +5,7 @@
 // Each returns the value given.
 int set_temp_search(int on);
 int set_baseline_search(int on);
-int set_use_project_search(int on);
+int set_use_project_search(int on); // the project directory comes before the current one
 int set_usr_object_dir_search(int on);
 int set_format_search(int on);
 int set_trail_search(int on);

@@ -13,7 +13,7 @@ int get_system_path_to_directory(const char *subdirectory, wide_destination resu
 // there is no such directory, or no permission to enter it. The result may be null.
 bool kov_get_full_directory_spec(const wchar_t *directory, wide_destination result);
 
-wchar_t *check_dir_delim(wide_destination directory); // appends '/' when it is missing and there is room
+void check_dir_delim(wide_destination directory); // appends '/' when it is missing and there is room
 bool dir_syntax_valid(const wchar_t *directory);
 
 // Between the form of file names in data and the system's own, which are the same here. Each result is valid until the

@@ -4,6 +4,9 @@
 #pragma once
 #include "base/text_destination.h"
 
+#include <string>
+#include <vector>
+
 using narrow_path = char[256];
 using wide_path = wchar_t[256];
 
@@ -33,18 +36,20 @@ void kov_search_initialize(); // makes the table; everybody else does so at need
 // Null when the name is unknown, or too long for a new component: names have at most 31 characters.
 search_component *get_search_component(const wchar_t *name, int create);
 
-// Set the whole component and return it. A text of more than 255 characters is cut.
+// Set the whole component and return it. A text of more than 255 characters is no directory, and leaves it empty.
 search_component *kov_search_component_set(const wchar_t *name, const wchar_t *text);
 search_component *kov_search_cmplx_component_set(const wchar_t *name, const wchar_t *text, int kind, void *extra);
 
 // The directory, or null when the component is unknown or empty. It changes with the component.
 const wchar_t *kov_search_get_path(const wchar_t *name);
 
+std::vector<std::wstring> search_list_components(const wchar_t *list);
+
 // Components that hold several directories. Only directories that exist get in, and in their absolute form. A text
 // names one, or several with ';', ',' or blanks between them: the first of these that occurs in it separates them.
 const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories); // up to an empty one
 const wchar_t *add_to_search_path_array(const wchar_t *name, const wchar_t *directories);
-void add_path_to_array(const wchar_t *directories, path_array *array);
+void add_path_to_array(const wchar_t *text, wide_path **directories, int *count);
 
 // Returns the count, or: -4 the component is unknown, -3 of another kind, -2 without an array.
 int get_search_array(const wchar_t *name, wide_path **directories);

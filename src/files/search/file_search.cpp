@@ -1,0 +1,180 @@
+#include "files/search/file_search.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/pointer_lists.h"
+#include "base/wide_strings.h"
+#include "files/os/full_names.h"
+#include "files/os/name_parts.h"
+#include "files/os/text_conversions.h"
+#include "files/records/file_io.h"
+#include "files/records/file_management.h"
+#include "files/records/name_parser.h"
+#include "files/records/name_writer.h"
+#include "files/search/search_components.h"
+#include "files/search/search_directories.h"
+#include "files/search/search_matches.h"
+
+#include <cstring>
+#include <optional>
+
+namespace {
+
+template <class... Arguments> void trace_search(const char *format, const Arguments &...arguments) {
+    if (get_run_mode() == 1958) kov_printf(format, arguments...);
+}
+
+} // namespace
+
+int kov_search_list_dirs(const char *list, const wchar_t *const **directories) {
+    static std::vector<const wchar_t *> found;
+    found.clear();
+    for (const std::wstring &name : search_list_components(to_wide(list).c_str())) {
+        const search_component *component = get_search_component(name.c_str(), 0);
+        if (component && component->kind == search_path_array) {
+            wide_path *entries;
+            get_search_array(name.c_str(), &entries);
+            for (const wide_path &entry : xar_elements(entries))
+                found.push_back(entry);
+        } else if (component) {
+            kov_search_get_path(name.c_str()); // notes where the current directory is now
+            found.push_back(component->text);
+        }
+    }
+    const auto count = static_cast<int>(found.size());
+    found.push_back(nullptr);
+    *directories = count ? found.data() : nullptr;
+    return count;
+}
+
+// Opening
+
+namespace {
+
+bool put_into_directory(const wchar_t *directory, KovFile *rec) {
+    KovFile place;
+    char path[vzo_name_room];
+    return parse_directory(directory, &place) && vzo_get_path(&place, path) == 0 &&
+           vzo_put_host(rec, place.host) == 0 && vzo_put_device(rec, place.device) == 0 && vzo_put_path(rec, path) == 0;
+}
+
+bool open_found(KovFile *rec, const char *mode, int version) {
+    const bool is_written = *mode == 'w';
+    const int version_mode = is_written || version == 0 ? vzo_highest_version : vzo_own_version;
+    if (vzo_fopen(rec, version_mode, mode) != 0) return false;
+    char name[vzo_name_room] = "";
+    vzo_get_full_name(rec, name);
+    trace_search(is_written ? "vzo_search_fopen 1 : opening %s\n" : "vzo_search_fopen 2 : opening %s\n", name);
+    return true;
+}
+
+} // namespace
+
+int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version) {
+    static const wchar_t *const as_it_stands[] = {L"", nullptr};
+    char name[vzo_name_room];
+    if (vzo_get_full_name(rec, name) != 0 || (version > 0 && vzo_put_version(rec, version) != 0)) return 1;
+    const bool has_directory = std::strchr(name, '/');
+    const wchar_t *const *directories = as_it_stands;
+    if (!has_directory) kov_search_list_dirs(to_narrow(list).c_str(), &directories);
+    for (; directories && *directories; directories++) {
+        KovFile file = *rec;
+        if (!has_directory && !put_into_directory(*directories, &file)) continue;
+        if (!open_found(&file, mode, version)) continue;
+        *rec = file;
+        return 0;
+    }
+    return 1;
+}
+
+// Finding
+
+namespace {
+
+// A name that is searched for, taken apart.
+struct wanted_file {
+    bool has_directory;
+    std::wstring base, extension, version;
+
+    std::wstring name() const {
+        return base + (extension.empty() ? L"" : L"." + extension) + (version.empty() ? L"" : L"." + version);
+    }
+};
+
+std::optional<wanted_file> split_wanted_name(const wchar_t *name) {
+    const wchar_t *directory, *base, *extension, *version;
+    if (generic_parse_filename(name, &directory, nullptr, &base, &extension, &version) != 0 || !base)
+        return std::nullopt;
+    return wanted_file{directory || std::wcschr(name, L'/'), base, extension ? extension : L"",
+                       version ? version : L""};
+}
+
+std::optional<wanted_file> check_request(const wchar_t *name, const wchar_t *extension, const char *list,
+                                         wide_destination result) {
+    const bool is_sound = name && *name && (!extension || !*extension || *extension == L'.') && list && *list;
+    return is_sound && result.text ? split_wanted_name(name) : std::nullopt;
+}
+
+// False when the name has another extension, which then counts.
+bool complete_extension(const wchar_t *extension, wanted_file *file) {
+    if (!extension || !*extension) return true;
+    if (file->extension.empty()) file->extension = extension + 1;
+    return wu_strcmp(file->extension.c_str(), extension + 1) == 0;
+}
+
+std::wstring with_extension(const wchar_t *name, const wchar_t *extension, const wanted_file &file) {
+    return std::wstring(name) + (extension && file.extension.empty() ? extension : L"");
+}
+
+bool exists(const wchar_t *name) {
+    KovFile file;
+    return vzo_parse_to_kov_file(&file, to_narrow(name).c_str()) == 0 && vzo_access(&file, 0);
+}
+
+} // namespace
+
+int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result) {
+    std::optional<wanted_file> file = check_request(name, extension, list, result);
+    if (!file) {
+        if (get_run_mode() != 0) kov_printf("KOV_PERFORM_SEARCH: invalid input arguments\n");
+        return 0;
+    }
+    if (file->has_directory)
+        return file->version.empty() ? find_version(with_extension(name, extension, *file).c_str(), result)
+                                     : store_text(result, name);
+    if (!complete_extension(extension, &*file) && get_run_mode() != 0) {
+        kov_printf("KOV_PERFORM_SEARCH: extension mismatch.\n");
+        return 0;
+    }
+    trace_search("kov_perform_search:  searching for %ws\n", file->name().c_str());
+    trace_search("    in %s\n\n", list);
+    int count;
+    wchar_t **matches = kov_search_find_matches(to_wide(list).c_str(), file->name().c_str(), &count, true);
+    const int is_found = matches && store_text(result, matches[0]);
+    xar_pblock_free(&matches);
+    return is_found;
+}
+
+int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list,
+                              wide_destination result) {
+    static constexpr const char *caller = "KOV_PERFORM_SEARCH_NO_VER";
+    std::optional<wanted_file> file = check_request(name, extension, list, result);
+    if (!file) {
+        dbg_print_info(caller, "invalid input arguments\n");
+        return 0;
+    }
+    if (file->has_directory) return store_text(result, with_extension(name, extension, *file));
+    if (!complete_extension(extension, &*file)) {
+        dbg_print_info(caller, "extension mismatch.\n");
+        if (get_run_mode() != 0) return 0;
+    }
+    trace_search("kov_perform_search_no_ver:  searching for %ws\n", file->name().c_str());
+    trace_search("    in %s\n\n", list);
+    for (const std::wstring &component : search_list_components(to_wide(list).c_str())) {
+        wide_path path;
+        const wchar_t *directory = kov_search_get_path(component.c_str());
+        if (kov_cat_full_path_name(nullptr, nullptr, directory, file->name().c_str(), 0, path) && exists(path))
+            return store_text(result, path);
+    }
+    return 0;
+}

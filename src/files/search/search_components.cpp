@@ -1,0 +1,209 @@
+#include "files/search/search_components.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/growable_array.h"
+#include "base/hash_table.h"
+#include "base/wide_strings.h"
+#include "files/os/directories.h"
+#include "files/os/text_conversions.h"
+#include "files/records/file_io.h"
+#include "files/records/name_parser.h"
+#include "files/search/object_search_list.h"
+#include "files/search/path_forms.h"
+#include "files/search/split_text.h"
+#include "files/search/text_lines.h"
+
+// The table
+
+namespace {
+
+// The table holds pointers: it moves its items when it grows, and everybody keeps the texts of components.
+hash_table *components;
+
+constexpr int name_room = 32;
+
+void trace_setting(const wchar_t *name, const wchar_t *text, bool is_set) {
+    if (get_run_mode() != 1958) return;
+    kov_printf("kov_search_component_set:\n");
+    kov_printf(is_set ? "  %ws set to %ws\n" : "  %ws NOT set to %ws\n", name, text);
+}
+
+} // namespace
+
+void kov_search_initialize() {
+    if (!components)
+        components = hash_initialize(sizeof(search_component *), 256, hash_wide_key, nullptr, name_room, 0);
+}
+
+search_component *get_search_component(const wchar_t *name, int create) {
+    kov_search_initialize();
+    void *item = hash_access_item(components, name, hash_wide_key, 0, create ? hash_find_or_create : hash_find);
+    if (!item) return nullptr;
+    auto &component = *static_cast<search_component **>(item);
+    if (!component) component = getmem_records<search_component>();
+    return component;
+}
+
+search_component *kov_search_cmplx_component_set(const wchar_t *name, const wchar_t *text, int kind, void *extra) {
+    search_component *component = get_search_component(name, 1);
+    trace_setting(name, text, component);
+    if (!component) return nullptr;
+    store_text<wchar_t>(component->text, text ? text : L"");
+    component->kind = kind;
+    component->extra = extra;
+    return component;
+}
+
+search_component *kov_search_component_set(const wchar_t *name, const wchar_t *text) {
+    return kov_search_cmplx_component_set(name, text, search_directory, nullptr);
+}
+
+const wchar_t *kov_search_get_path(const wchar_t *name) {
+    search_component *component = get_search_component(name, 0);
+    if (!component) return nullptr;
+    if (component->kind == search_current_directory) dir_get(component->text);
+    return *component->text ? component->text : nullptr;
+}
+
+std::vector<std::wstring> search_list_components(const wchar_t *list) {
+    return split_text(list, L',');
+}
+
+// Path arrays
+
+namespace {
+
+path_array *array_of(const search_component *component) {
+    return component && component->kind == search_path_array ? static_cast<path_array *>(component->extra) : nullptr;
+}
+
+path_array *make_array(const wchar_t *name) {
+    auto *array = getmem_records<path_array>();
+    array->count = -1;
+    kov_search_cmplx_component_set(name, L"", search_path_array, array);
+    return array;
+}
+
+void add_directory(const wchar_t *directory, wide_path **directories, int *count) {
+    wide_path path;
+    int most;
+    xar_params(directories, nullptr, nullptr, nullptr, &most);
+    if (*count >= most || !kov_get_full_directory_spec(directory, path)) return;
+    xar_append(directories, 1, &path);
+    ++*count;
+}
+
+} // namespace
+
+void add_path_to_array(const wchar_t *text, wide_path **directories, int *count) {
+    if (*count == -1) {
+        *directories = xar_alloc<wide_path>(0, 20);
+        *count = 0;
+    }
+    wchar_t separator = L'\0';
+    for (const wchar_t mark : {L' ', L',', L';'})
+        if (std::wcschr(text, mark)) separator = mark;
+
+    for (std::wstring &piece : split_text(text, separator))
+        if (const wchar_t *directory = extract_string(piece.data()); *directory)
+            add_directory(directory, directories, count);
+}
+
+const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories) {
+    if (!directories) return name;
+    path_array *array = make_array(name);
+    for (; **directories; directories++)
+        add_path_to_array(to_wide(*directories).c_str(), &array->directories, &array->count);
+    return name;
+}
+
+const wchar_t *add_to_search_path_array(const wchar_t *name, const wchar_t *directories) {
+    if (path_array *array = array_of(get_search_component(name, 0)))
+        add_path_to_array(directories, &array->directories, &array->count);
+    return name;
+}
+
+int get_search_array(const wchar_t *name, wide_path **directories) {
+    const search_component *component = get_search_component(name, 0);
+    const path_array *array = array_of(component);
+    *directories = array ? array->directories : nullptr;
+    if (array) return array->count;
+    return !component ? -4 : component->kind != search_path_array ? -3 : -2;
+}
+
+bool is_search_array_path(const wchar_t *name, const wchar_t *path) {
+    wide_path *directories;
+    get_search_array(name, &directories);
+    for (const wide_path &directory : xar_elements(directories))
+        if (std::wstring_view(path).starts_with(directory)) return true;
+    return false;
+}
+
+int put_search_array(const wchar_t *name, path_array *array) {
+    search_component *component = get_search_component(name, 0);
+    if (!component || component->kind != search_path_array) return 0;
+    component->extra = array;
+    return 1;
+}
+
+int free_search_array(const wchar_t *name) {
+    const search_component *component = get_search_component(name, 0);
+    if (!component || component->kind != search_path_array) return 0;
+    if (path_array *array = array_of(component)) {
+        xar_free(&array->directories);
+        array->count = -1;
+    }
+    return 1;
+}
+
+// The configuration options
+
+static constexpr const wchar_t *configured_directories = L"KOV_DEF_SEARCH";
+
+static void add_configured_directories(const wchar_t *directories) {
+    if (!array_of(get_search_component(configured_directories, 0))) make_array(configured_directories);
+    add_to_search_path_array(configured_directories, directories);
+}
+
+int file_path_search_new(int, const wchar_t *value) {
+    set_kov_def_search(1);
+    add_configured_directories(value);
+    return 1;
+}
+
+int process_search_path_file(int, const wchar_t *value) {
+    set_kov_def_search(1);
+    const bool is_read = read_search_file(value) == 0;
+    if (!is_read) kov_printf("WARNING: Invalid search path file.\n");
+    return is_read;
+}
+
+int read_search_file(const wchar_t *value) {
+    constexpr int not_read = 100;
+    KovFile file;
+    if (vzo_parse_to_kov_file(&file, to_narrow(value).c_str()) != 0 || vzo_put_name(&file, "search") != 0 ||
+        vzo_put_extension(&file, "kov") != 0 || vzo_put_version(&file, 0) != 0 ||
+        vzo_fopen(&file, vzo_highest_version, "r") != 0)
+        return not_read;
+    wchar_t *line = nullptr;
+    int status;
+    do {
+        status = get_vzo_text_file_line(&file, &line);
+        const std::wstring text(line, xar_count_func(&line));
+        add_configured_directories(text.c_str());
+    } while (status == 0);
+    xar_free(&line);
+    vzo_close(&file);
+    return 0;
+}
+
+const wchar_t *get_search_path() {
+    static std::wstring joined;
+    wide_path *directories;
+    get_search_array(configured_directories, &directories);
+    joined.clear();
+    for (const wide_path &directory : xar_elements(directories))
+        (joined += joined.empty() ? L"" : L" ") += directory;
+    return joined.empty() ? nullptr : joined.c_str();
+}

@@ -1,0 +1,25 @@
+#include "files/search/search_directories.h"
+
+#include "files/os/text_conversions.h"
+#include "files/os/versioned_files.h"
+#include "files/records/name_parser.h"
+#include "files/records/versions.h"
+
+bool parse_directory(const wchar_t *directory, KovFile *place) {
+    std::string name = to_narrow(directory);
+    if (!name.ends_with('/')) name += name.empty() ? "./" : "/";
+    return vzo_parse_to_kov_file(place, name.c_str()) == 0;
+}
+
+std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directory) {
+    std::shared_ptr<const directory_names> names;
+    KovFile place;
+    if (parse_directory(directory, &place)) read_directory_of(&place, directory_trust::as_set, &names);
+    return names;
+}
+
+int find_version(const wchar_t *name, wide_destination result) {
+    const int version = kov_get_version_name(name, result, false);
+    if (version == 1) get_real_name(result.text, result); // the first version may lack its number
+    return version > 0;
+}

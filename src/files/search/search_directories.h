@@ -1,0 +1,13 @@
+// How the searches of this folder read directories. Directories come from components: with or without '/' at their end,
+// and empty for the current one.
+#pragma once
+#include "files/records/directory_cache.h"
+
+bool parse_directory(const wchar_t *directory, KovFile *place);
+
+// Null when the directory can't be read.
+std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directory);
+
+// The name on disk of a file: that of the version which the name asks for, or else of the highest. 0 when there is
+// none.
+int find_version(const wchar_t *name, wide_destination result);

@@ -1,0 +1,212 @@
+#include "files/search/search_matches.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/function_registry.h"
+#include "base/growable_array.h"
+#include "base/name_patterns.h"
+#include "base/pointer_lists.h"
+#include "base/string_lists.h"
+#include "base/wide_strings.h"
+#include "files/os/full_names.h"
+#include "files/os/name_parts.h"
+#include "files/os/object_types.h"
+#include "files/os/text_conversions.h"
+#include "files/records/name_parser.h"
+#include "files/records/name_writer.h"
+#include "files/search/family_members.h"
+#include "files/search/object_library.h"
+#include "files/search/path_forms.h"
+#include "files/search/search_components.h"
+#include "files/search/search_directories.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+std::wstring upper_case(std::wstring text) {
+    wcnvrt_to_upper(text.c_str(), text.data());
+    return text;
+}
+
+std::wstring lower_case(std::wstring text) {
+    wcnvrt_to_lower(text.c_str(), text.data());
+    return text;
+}
+
+// One search: what it is for, and what it has found so far.
+class search {
+public:
+    search(const wchar_t *name, int only_first) : wanted(name), first_only(only_first) {}
+
+    void look_in_list(const wchar_t *list);
+    void look_in_component(const wchar_t *name);
+    void look_in_directory(const wchar_t *directory);
+
+    int count() const { return xar_count_func(&matches); }
+
+    wchar_t **take_matches(int *number) {
+        *number = count();
+        return matches;
+    }
+
+private:
+    bool is_done() const { return first_only && count() > 0; }
+    void add(const wchar_t *path);
+
+    void look_in_nested_list(const search_component *component);
+    void look_in_array(const wchar_t *name);
+    void look_in_baseline();
+    void look_in_library(const wchar_t *directory);
+    void look_for_fitting_names(const wchar_t *directory);
+    void look_for_family(const wchar_t *directory);
+
+    const std::wstring wanted;
+    const int first_only;
+    wchar_t **matches = nullptr;
+    std::vector<const search_component *> searched_lists; // lists may hold each other
+};
+
+// Past the limit of an array there are no more matches: better than none.
+void search::add(const wchar_t *path) {
+    int most = 1;
+    if (matches) xar_params(&matches, nullptr, nullptr, nullptr, &most);
+    if (count() < most) xwtext_insert(&matches, -1, path);
+}
+
+void search::look_in_list(const wchar_t *list) {
+    for (const std::wstring &component : search_list_components(list)) {
+        look_in_component(component.c_str());
+        if (is_done()) return;
+    }
+}
+
+void search::look_in_component(const wchar_t *name) {
+    const search_component *component = get_search_component(name, 0);
+    if (!component) return;
+    const int before = count();
+    switch (component->kind) {
+    case search_current_directory:
+        kov_search_get_path(name); // notes where it is now
+        [[fallthrough]];
+    case search_directory:
+        look_in_directory(component->text);
+        look_for_family(component->text);
+        break;
+    case search_nothing:
+        break;
+    case search_nested_list:
+        look_in_nested_list(component);
+        break;
+    case search_path_array:
+        look_in_array(name);
+        break;
+    case search_project_baseline:
+        look_in_baseline();
+        break;
+    case search_object_library:
+        look_in_library(component->text);
+        break;
+    default:
+        kov_printf("kov_search_component_matches: bad component flag.\n");
+    }
+    if (count() == before || get_run_mode() != 1958) return;
+    kov_printf("kov_search_component_matches:\n");
+    kov_printf("  FOUND %ws\n  IN %ws\n", matches[before], name);
+}
+
+void search::look_in_nested_list(const search_component *component) {
+    if (!component->extra || std::ranges::count(searched_lists, component)) return;
+    searched_lists.push_back(component);
+    look_in_list(static_cast<const wchar_t *>(component->extra));
+}
+
+void search::look_in_array(const wchar_t *name) {
+    wide_path *directories;
+    get_search_array(name, &directories);
+    for (const wide_path &entry : xar_elements(directories)) {
+        wide_path directory;
+        if (!kov_get_full_directory_spec(entry, directory)) continue;
+        look_in_directory(directory);
+        look_for_family(directory);
+        if (is_done()) return;
+    }
+}
+
+void search::look_in_baseline() {
+    wide_path path = L"";
+    const bool is_found = kov_call_as<baseline_finder>("proj_search_baseline")(wanted.c_str(), &path);
+    if (is_found) add(path);
+}
+
+void search::look_in_library(const wchar_t *directory) {
+    KovFile library, file;
+    int is_found;
+    char path[vzo_name_room];
+    if (parse_directory(directory, &library) &&
+        parse_to_vzo(&file, to_narrow(lower_case(wanted).c_str()).c_str()) == 0 &&
+        vzo_search_obj_library_match(&library, &file, &is_found) == 0 && vzo_get_full_name(&file, path) == 0)
+        add(to_wide(path).c_str());
+}
+
+void search::look_in_directory(const wchar_t *directory) {
+    if (kov_is_glob_pattern(wanted.c_str())) return look_for_fitting_names(directory);
+    wide_path path, found;
+    if (kov_cat_full_path_name(nullptr, nullptr, directory, wanted.c_str(), 0, path) && find_version(path, found))
+        add(found);
+}
+
+void search::look_for_fitting_names(const wchar_t *directory) {
+    const std::wstring upper = upper_case(wanted);
+    const auto names = names_in_directory(directory);
+    if (!names) return;
+    for (const std::string_view entry : names->all()) {
+        const std::wstring name = to_wide(entry.data());
+        if (!kov_glob_match(wanted.c_str(), name.c_str(), 0) && !kov_glob_match(upper.c_str(), name.c_str(), 0))
+            continue;
+        wide_path path;
+        if (kov_cat_full_path_name(nullptr, nullptr, directory, name.c_str(), 0, path)) add(path);
+        if (is_done()) return;
+    }
+}
+
+void search::look_for_family(const wchar_t *directory) {
+    const wchar_t *name, *extension;
+    if (!kov_is_bound("find_file_fam_name") || is_done() ||
+        generic_parse_filename(wanted.c_str(), nullptr, nullptr, &name, &extension, nullptr) != 0 || !name ||
+        !extension)
+        return;
+    const int type = ext_to_type(extension);
+    if (type != part_type && type != assembly_type) return;
+
+    const std::wstring member = name, ending = extension; // the hook may parse names as well
+    wide_path family = L"", path;
+    const std::intptr_t status =
+        kov_call_as<family_finder>("find_file_fam_name")(directory, member.c_str(), &family, type);
+    if (status != 0 || !*family) return;
+    search file((family + (L"." + ending)).c_str(), true);
+    file.look_in_directory(directory);
+    if (file.count() > 0 && name_family_member(file.matches[0], member.c_str(), family, path)) add(path);
+    xar_pblock_free(&file.matches);
+}
+
+} // namespace
+
+wchar_t **kov_search_find_matches(const wchar_t *list, const wchar_t *name, int *count, int first_only) {
+    search files(name, first_only);
+    files.look_in_list(list);
+    return files.take_matches(count);
+}
+
+wchar_t **kov_search_component_matches(const wchar_t *component, const wchar_t *name, int *count, int first_only) {
+    search files(name, first_only);
+    files.look_in_component(component);
+    return files.take_matches(count);
+}
+
+wchar_t **kov_search_dir_matches(const wchar_t *directory, const wchar_t *name, int *count, int first_only) {
+    search files(name, first_only);
+    files.look_in_directory(directory);
+    return files.take_matches(count);
+}
