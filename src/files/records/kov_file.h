@@ -46,8 +46,9 @@ struct directory_listing; // directory_listing.h
 // goes. Take allocated ones for what outlives the call.
 //
 // The path consists of components that are followed by one blank each; a blank at its beginning makes it absolute, and
-// "^" is the parent directory: "/usr/lib/../x/" is " usr lib ^ x ". A file name of more than 31 characters is kept
-// behind the path's last blank, and name is then empty: read names with vzo_get_name.
+// "^" is the parent directory: "/usr/lib/../x/" is " usr lib ^ x ". A blank within a component is kept as "/". A file
+// name of more than 31 characters stands behind the path's last blank, and name is then empty: read names with
+// vzo_get_name.
 struct KovFile {
     std::uint16_t magic = kov_file_magic;
     char host[32] = "";   // empty: this host
