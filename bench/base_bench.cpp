@@ -5,7 +5,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fnmatch.h>
+#include <string>
 #include <strings.h>
+#include <unordered_map>
+#include <vector>
 
 // Text: what menus, messages and trails are made of.
 namespace text {
@@ -94,3 +97,42 @@ const int comparisons[] = {
 };
 
 } // namespace names
+
+// Finding names in tables, as the search for files does.
+namespace tables {
+
+constexpr int keys = 100000;
+
+std::string key_of(int i) {
+    return "KOV_DIRECTORY_" + std::to_string(i * 7);
+}
+
+template <class Find> void find_all(benchmark::State &state, Find find) {
+    std::vector<std::string> wanted;
+    for (int i = 0; i < keys; i++)
+        wanted.push_back(key_of(static_cast<int>(i * 7919LL % keys)));
+    for (auto _ : state)
+        for (const std::string &key : wanted)
+            benchmark::DoNotOptimize(find(key));
+}
+
+void ours(benchmark::State &state) {
+    hash_table *table = hash_initialize(sizeof(int), 256, hash_narrow_key, nullptr, 32, 0);
+    for (int i = 0; i < keys; i++)
+        hash_access_item(table, key_of(i).c_str(), hash_narrow_key, 0, hash_create);
+    find_all(state, [table](const std::string &key) {
+        return hash_access_item(table, key.c_str(), hash_narrow_key, 0, hash_find);
+    });
+    hash_remove_table(table);
+}
+
+void library(benchmark::State &state) {
+    std::unordered_map<std::string, int> table;
+    for (int i = 0; i < keys; i++)
+        table[key_of(i)] = i;
+    find_all(state, [&table](const std::string &key) { return &table.find(key)->second; });
+}
+
+const int compared = compare("find a string among 100,000", ours, "std::unordered_map", library, 1.0);
+
+} // namespace tables

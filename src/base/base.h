@@ -1,5 +1,6 @@
 // Everything that the other subsystems use of the core runtime.
 #pragma once
+#include "base/binary_tree.h"
 #include "base/chunked_array.h"
 #include "base/debug_log.h"
 #include "base/depot.h"

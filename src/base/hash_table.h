@@ -22,7 +22,8 @@ using hash_bucket_function = void *(*)(int entry_size, hash_bucket *bucket, int 
 void *hash_xar_memory(int entry_size, hash_bucket *bucket, int remove, int index);
 
 // length is the key length in characters, the terminator included, or in bytes for byte keys. Calls return the item,
-// or its key in front of it when return_mode is not 0.
+// or its key in front of it when return_mode is not 0. Adding an entry may move others of its bucket: what is to stay
+// in place is kept outside, and the item points to it.
 hash_table *hash_initialize(int item_size, int buckets, int kind, hash_bucket_function bucket_function, int length,
                             int return_mode);
 void hash_remove_table(hash_table *table);
@@ -34,6 +35,10 @@ void *hash_access_item(hash_table *table, const void *key, int kind, int spare, 
 void hash_seq_start(hash_table *table);
 void *hash_seq_access(hash_table *table);
 
-int hash(int buckets, const void *key, int key_size, int kind, int bucket_count);
+// The bucket of a key. Text keys are taken as they stand, so they must be in capitals.
+int hash(const void *buckets, const void *key, int key_size, int kind, int bucket_count);
 int hash_compare(const void *entry, const void *key, int kind, int key_size);
 void hash_assign(void *entry, const void *key, int kind, int key_size);
+
+// A trace on standard output, for a debugger to switch on.
+int set_hash_trace(int flag);
