@@ -1,5 +1,4 @@
-// Message files in binary form: a header of texts, the hash table as it is used, and the texts themselves. Numbers have
-// four bytes. Files come from big-endian machines; those of little-endian ones are read as well.
+// Message files of the numbered catalogue in compiled form: a header, the hash table as it is used, and the texts.
 #pragma once
 #include "files/messages/message_banks.h"
 

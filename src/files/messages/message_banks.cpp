@@ -80,11 +80,16 @@ int read_index() {
 // Loading
 
 bool load_text_file(std::FILE *stream, mstg_bank *bank) {
-    if (!msg_get_text_file_size(stream, bank)) return false;
+    const text_file_data data = msg_get_text_file_data(stream, bank->file_name);
+    if (!msg_get_text_file_size(data, bank)) return false;
     bank->slots = getmem_records<mstg_slot>(bank->hash_size);
     std::fill_n(bank->slots, bank->hash_size, mstg_slot{-1, 0});
     bank->pool = getmem_records<wchar_t>(bank->pool_size);
-    return msg_get_text_file_data(stream, bank);
+    data.texts.copy(bank->pool, bank->pool_size);
+    for (const mstg_slot &message : data.messages)
+        if (!msg_add_string(message.tag, message.offset, bank))
+            mstg_warning("message %d duplicated in message file %ws", message.tag, bank->file_name);
+    return true;
 }
 
 void look_at_file(std::FILE *stream, mstg_bank *bank) {

@@ -35,17 +35,17 @@ enum argument_kind {
 struct conversion_row {
     wchar_t letter;
     argument_kind kind;
-    const char *usual;   // width and precision, of a digit each, when no width is given
+    int usual_size;      // width and precision when no width is given; -1: none
     const char *letters; // for the formatter
 };
 
 constexpr conversion_row conversions[] = {
-    {L'd', integer_argument, "", "d"},    {L'i', integer_argument, "", "i"},   {L'o', integer_argument, "", "o"},
-    {L'u', integer_argument, "", "u"},    {L'x', integer_argument, "", "x"},   {L'X', integer_argument, "", "X"},
-    {L'c', integer_argument, "", "c"},    {L'f', real_argument, "4.4", "f"},   {L'e', real_argument, "4.4", "e"},
-    {L'g', real_argument, "", "g"},       {L's', text_argument, "", "s"},      {L'w', text_argument, "", "ws"},
-    {L't', tag_argument, "", "ws"},       {L'U', file_name_argument, "", "s"}, {L'P', record_argument, "", "s"},
-    {L'D', directory_argument, "", "pd"}, {L'F', path_argument, "", "pf"},
+    {L'd', integer_argument, -1, "d"},    {L'i', integer_argument, -1, "i"},   {L'o', integer_argument, -1, "o"},
+    {L'u', integer_argument, -1, "u"},    {L'x', integer_argument, -1, "x"},   {L'X', integer_argument, -1, "X"},
+    {L'c', integer_argument, -1, "c"},    {L'f', real_argument, 4, "f"},       {L'e', real_argument, 4, "e"},
+    {L'g', real_argument, -1, "g"},       {L's', text_argument, -1, "s"},      {L'w', text_argument, -1, "ws"},
+    {L't', tag_argument, -1, "ws"},       {L'U', file_name_argument, -1, "s"}, {L'P', record_argument, -1, "s"},
+    {L'D', directory_argument, -1, "pd"}, {L'F', path_argument, -1, "pf"},
 };
 
 const conversion_row *find_conversion(wchar_t letter) {
@@ -95,21 +95,14 @@ bool want_argument(int number, argument_kind kind) {
     return wanted_kinds[number] == kind;
 }
 
-placeholder_options with_usual_size(placeholder_options options, const char *usual) {
-    if (options.width >= 0 || !*usual) return options;
-    options.width = usual[0] - '0';
-    if (options.precision < 0) options.precision = usual[2] - '0';
-    return options;
-}
-
-// False when the argument is not what the letters stand for.
+// Formats an argument as its placeholder says. False when it is something else than the letters stand for.
 bool append_formatted(std::wstring *out, const placeholder &place, const char *letters, const format_arg &argument) {
-    char conversion[conversion_room];
-    write_conversion(with_usual_size(place.options, place.conversion->usual), letters, conversion);
-    const char *text = kov_vsprintf(nullptr, conversion, {&argument, 1});
-    if (!text) return false;
-    *out += to_wide(text);
-    return true;
+    placeholder_options options = place.options;
+    if (options.width < 0 && place.conversion->usual_size >= 0) {
+        options.width = place.conversion->usual_size;
+        if (options.precision < 0) options.precision = place.conversion->usual_size;
+    }
+    return append_formatted(out, options, letters, argument);
 }
 
 bool append_message(std::wstring *out, const wchar_t *text);
@@ -124,15 +117,10 @@ std::wstring text_of_tag(int tag) {
     return result;
 }
 
-bool is_null(const format_arg &argument) {
-    return (argument.kind == format_arg::narrow_text && !argument.text) ||
-           (argument.kind == format_arg::wide_text && !argument.wide);
-}
-
 bool append_file_name(std::wstring *out, const placeholder &place, const char *letters, const format_arg &generic) {
     if (generic.kind == format_arg::wide_text)
         return append_formatted(out, place, letters, sys_generic_to_filename(generic.wide));
-    if (generic.kind != format_arg::narrow_text) return false;
+    if (generic.kind != format_arg::narrow_text || !generic.text) return append_formatted(out, place, letters, generic);
     const std::string name = to_narrow(sys_generic_to_filename(to_wide(generic.text).c_str()));
     return append_formatted(out, place, letters, name.c_str());
 }
@@ -149,10 +137,7 @@ bool append_record(std::wstring *out, const placeholder &place, const format_arg
 bool append_argument(std::wstring *out, const placeholder &place) {
     const format_arg &argument = arguments[place.number];
     const char *letters = place.conversion->letters;
-    if (is_null(argument)) {
-        mstg_warning("Null pointer");
-        return append_formatted(out, place, "ws", L"");
-    }
+    if (is_null_text(argument)) mstg_warning("Null pointer");
     switch (place.kind) {
     case tag_argument:
         return argument.kind == format_arg::integer &&
@@ -200,7 +185,7 @@ int get_special_char(wchar_t letter, wchar_t *character) {
 int get_default_type(wchar_t letter, int *kind, const char **options) {
     const conversion_row *row = find_conversion(letter);
     *kind = row ? row->kind : unused_argument;
-    *options = row ? row->usual : "";
+    *options = row && row->usual_size >= 0 ? "4.4" : "";
     return *kind;
 }
 

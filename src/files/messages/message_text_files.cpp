@@ -85,6 +85,7 @@ bool is_mark(const wchar_t *text, std::wstring_view mark) {
 
 void warn_of_missing_translation(const wchar_t *text) {
     const std::wstring_view view(text);
+    if (get_language() == language_other) return; // nobody translates into a language that the system does not know
     if (view.find_first_not_of(white_space) != view.npos && view != L"MESSAGE_END" && view != L"MESSAGE_START" &&
         !view.starts_with(L"MESSAGE_INCLUDE"))
         mstg_warning("Translation missing for: %ws", text);
@@ -138,21 +139,6 @@ bool skip_to_messages(std::FILE *stream) {
     while (const wchar_t *line = mstg_fgetws(stream))
         if (is_mark(line, L"MESSAGE_START")) return true;
     return false;
-}
-
-// Calls take(tag, text) for each message of the file.
-template <class Take> void each_message(std::FILE *stream, Take take) {
-    if (!skip_to_messages(stream)) return;
-    while (wchar_t *record = mstg_fget_message(stream)) {
-        if (is_mark(record, L"MESSAGE_END")) return;
-        message found = read_definition(record);
-        if (found.text) take(found.tag, found.text);
-        relmem(&found.text);
-    }
-}
-
-bool is_tag(int tag) {
-    return tag >= 0 && tag <= largest_message_tag;
 }
 
 } // namespace
@@ -213,40 +199,31 @@ bool read_text_file_range(std::FILE *stream, int *first, int *last) {
            kov_wsscanf(line.c_str() + mark.size(), "%d%d", first, last) == 2 && *last >= *first;
 }
 
-int msg_get_text_file_size(std::FILE *stream, mstg_bank *bank) {
-    int count = 0, lowest = largest_message_tag, highest = 0;
-    std::size_t characters = 0;
-    each_message(stream, [&](int tag, const wchar_t *text) {
-        if (!is_tag(tag)) {
-            mstg_warning("Message tag %d out of range in file %ws", tag, bank->file_name);
-            return;
+text_file_data msg_get_text_file_data(std::FILE *stream, const wchar_t *file_name) {
+    text_file_data data;
+    if (!skip_to_messages(stream)) return data;
+    wchar_t *record;
+    while ((record = mstg_fget_message(stream)) && !is_mark(record, L"MESSAGE_END")) {
+        message found = read_definition(record);
+        if (found.text && (found.tag < 0 || found.tag > largest_message_tag)) {
+            mstg_warning("Message tag %d out of range in file %ws", found.tag, file_name);
+        } else if (found.text) {
+            data.messages.push_back({found.tag, static_cast<int>(data.texts.size())});
+            data.texts.append(found.text, std::wcslen(found.text) + 1);
         }
-        count++;
-        characters += std::wcslen(text) + 1;
-        lowest = std::min(lowest, tag);
-        highest = std::max(highest, tag);
-    });
-    if (count == 0 || characters > INT_MAX) return 0;
-    if (lowest < bank->first || highest > bank->last) {
+        relmem(&found.text);
+    }
+    return data;
+}
+
+int msg_get_text_file_size(const text_file_data &data, mstg_bank *bank) {
+    if (data.messages.empty() || data.texts.size() > INT_MAX) return 0;
+    const auto [lowest, highest] = std::ranges::minmax(data.messages, {}, &mstg_slot::tag);
+    if (lowest.tag < bank->first || highest.tag > bank->last) {
         mstg_warning("Message range not as declared in file %ws", bank->file_name);
         return 0;
     }
-    bank->pool_size = static_cast<int>(characters);
-    bank->hash_size = count * 4 / 3 + 2;
-    return 1;
-}
-
-int msg_get_text_file_data(std::FILE *stream, mstg_bank *bank) {
-    int offset = 0;
-    each_message(stream, [&](int tag, const wchar_t *text) {
-        const int length = static_cast<int>(std::wcslen(text)) + 1;
-        if (!is_tag(tag) || length > bank->pool_size - offset) return;
-        if (!msg_add_string(tag, offset, bank)) {
-            mstg_warning("message %d duplicated in message file %ws", tag, bank->file_name);
-            return;
-        }
-        std::wmemcpy(bank->pool + offset, text, length);
-        offset += length;
-    });
+    bank->pool_size = static_cast<int>(data.texts.size());
+    bank->hash_size = static_cast<int>(data.messages.size()) * 4 / 3 + 2;
     return 1;
 }

@@ -7,12 +7,21 @@
 #pragma once
 #include "files/messages/message_banks.h"
 
+#include <string>
+#include <vector>
+
 // Whether the file begins as one, and the range that it declares.
 bool read_text_file_range(std::FILE *stream, int *first, int *last);
 
-// The two passes over a file: what it holds, then the texts themselves. They return 0 when the bank can't take it.
-int msg_get_text_file_size(std::FILE *stream, mstg_bank *bank);
-int msg_get_text_file_data(std::FILE *stream, mstg_bank *bank);
+// What a file holds: the texts one after the other, each with its terminator, and where each of them begins.
+struct text_file_data {
+    std::wstring texts;
+    std::vector<mstg_slot> messages;
+};
+text_file_data msg_get_text_file_data(std::FILE *stream, const wchar_t *file_name);
+
+// Sets the sizes of the bank's table and pool. 0 when there are no messages, or some that lie outside of its range.
+int msg_get_text_file_size(const text_file_data &data, mstg_bank *bank);
 
 // The next line that is not empty, and the next record: the lines up to the one that ends a comment. Both are valid
 // until the next call, and null at the end of the file.

@@ -1,11 +1,12 @@
 #include "files/messages/placeholder_options.h"
 
+#include "base/formatter.h"
+#include "files/os/text_conversions.h"
+
 #include <charconv>
 #include <cwchar>
 
 namespace {
-
-constexpr std::string_view known_flags = "-0+ #";
 
 bool is_digit(wchar_t ch) {
     return ch >= L'0' && ch <= L'9';
@@ -24,6 +25,20 @@ char *write_size(int size, char *text) {
     return std::to_chars(text, text + 5, size).ptr;
 }
 
+// "%-10.3f". Of repeated flags, one is enough.
+void write_conversion(const placeholder_options &options, std::string_view letters, char *text) {
+    *text++ = '%';
+    for (const char flag : {'-', '0', '+', ' ', '#'})
+        if (options.flags.find(flag) != options.flags.npos) *text++ = flag;
+    if (options.width >= 0) text = write_size(options.width, text);
+    if (options.precision >= 0) {
+        *text++ = '.';
+        text = write_size(options.precision, text);
+    }
+    text += letters.copy(text, 2);
+    *text = '\0';
+}
+
 } // namespace
 
 const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options *options) {
@@ -36,16 +51,14 @@ const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options
     return text && *text == L')' ? text + 1 : nullptr;
 }
 
-char *write_conversion(const placeholder_options &options, std::string_view letters, char *text) {
-    *text++ = '%';
-    for (const char flag : known_flags)
-        if (options.flags.find(flag) != options.flags.npos) *text++ = flag;
-    if (options.width >= 0) text = write_size(options.width, text);
-    if (options.precision >= 0) {
-        *text++ = '.';
-        text = write_size(options.precision, text);
-    }
-    text += letters.copy(text, 2);
-    *text = '\0';
+bool append_formatted(std::wstring *out, const placeholder_options &options, std::string_view letters,
+                      const format_arg &argument) {
+    char conversion[24];
+    write_conversion(options, letters, conversion);
+    const format_arg given = !is_null_text(argument)                    ? argument
+                             : argument.kind == format_arg::narrow_text ? format_arg("")
+                                                                        : format_arg(L"");
+    const char *text = kov_vsprintf(nullptr, conversion, format_args(&given, 1));
+    if (text) *out += to_wide(text);
     return text;
 }
