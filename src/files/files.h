@@ -54,5 +54,6 @@
 #include "files/search/path_patterns.h"
 #include "files/search/search_components.h"
 #include "files/search/search_matches.h"
+#include "files/search/search_options.h"
 #include "files/search/text_lines.h"
 #include "files/spawn.h"

@@ -2,14 +2,13 @@
 
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "base/wide_strings.h"
 #include "files/os/directories.h"
 #include "files/os/full_names.h"
 #include "files/os/name_parts.h"
 #include "files/os/text_conversions.h"
 #include "files/os/versioned_files.h"
 #include "files/search/path_forms.h"
-#include "files/search/split_text.h"
+#include "files/search/wide_texts.h"
 
 namespace {
 
@@ -28,9 +27,7 @@ int kov_make_default_filepath(kov_file_path *record, const wchar_t *name) {
     if (!record) return 0;
     *record = {};
     record->version = -1;
-    std::wstring folded = name ? name : L"";
-    wcnvrt_to_lower(folded.c_str(), folded.data());
-    return store_text<wchar_t>(record->name, folded);
+    return store_text<wchar_t>(record->name, lower_case(name ? name : L""));
 }
 
 int kov_get_filepath_version(const kov_file_path *record) {

@@ -3,8 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/wide_strings.h"
+#include "files/os/directories.h"
 #include "files/os/text_conversions.h"
-#include "files/records/file_management.h"
 #include "files/records/name_parser.h"
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
@@ -98,11 +98,22 @@ int Initialize_Toolkit_File_Man(const char *name, const char *directory) {
 
 // Programs
 
+// A directory of the same name is no program.
+static bool is_program(const KovFile *file) {
+    char name[vzo_name_room];
+    return vzo_is_local(file) == 1 && vzo_get_file_name(file, vzo_os_parts, name) == 0 && get_file_stat(name) == 2;
+}
+
+static bool parse_command(const char *command, KovFile *program) {
+    if (vzo_parse_to_kov_file(program, command) != 0) return false;
+    return program->obj_type != vzo_directory || parse_to_vzo(program, command) == 0;
+}
+
 static bool find_on_path(std::string_view directories, KovFile *program) {
     while (true) {
         const std::size_t end = directories.find(':');
         const std::string directory = end == 0 ? "./" : std::string(directories.substr(0, end)) + "/";
-        if (vzo_put_path(program, directory.c_str()) == 0 && vzo_access(program, 0)) return true;
+        if (vzo_put_path(program, directory.c_str()) == 0 && is_program(program)) return true;
         if (end == directories.npos) return false;
         directories.remove_prefix(end + 1);
     }
@@ -111,8 +122,8 @@ static bool find_on_path(std::string_view directories, KovFile *program) {
 int kov_which(const char *command, narrow_destination result) {
     const char *directories = std::getenv("PATH");
     KovFile program;
-    if (!directories || !command || !*command || vzo_parse_to_kov_file(&program, command) != 0) return bad_request;
-    if (!vzo_access(&program, 0) && !find_on_path(directories, &program)) return not_on_path;
+    if (!directories || !command || !*command || !parse_command(command, &program)) return bad_request;
+    if (!is_program(&program) && !find_on_path(directories, &program)) return not_on_path;
     return vzo_get_full_name(&program, result) == 0 ? 0 : bad_request;
 }
 

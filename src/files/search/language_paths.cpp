@@ -1,7 +1,6 @@
 #include "files/search/language_paths.h"
 
 #include "base/language.h"
-#include "base/narrow_strings.h"
 #include "base/system_info.h"
 #include "files/messages/bilingual_text.h"
 #include "files/os/text_conversions.h"
@@ -16,17 +15,12 @@ namespace {
 
 const std::string default_language = "usascii";
 
-std::string lower_case(std::string text) {
-    convert_to_lower(text.c_str(), text.data());
-    return text;
-}
-
 std::string platform_name() {
-    return lower_case(platform_name_by_id(get_platform()));
+    return platform_name_by_id(get_platform());
 }
 
 std::string language_name() {
-    return lower_case(lang_name_by_id(get_language()));
+    return lang_name_by_id(get_language());
 }
 
 void set_installed_directory(const wchar_t *component, const std::string &subdirectory) {

@@ -2,27 +2,20 @@
 
 #include "base/growable_array.h"
 #include "base/name_patterns.h"
-#include "base/wide_strings.h"
 #include "files/os/directories.h"
 #include "files/os/full_names.h"
 #include "files/os/name_parts.h"
 #include "files/os/object_types.h"
 #include "files/os/text_conversions.h"
 #include "files/os/versioned_names.h"
+#include "files/search/wide_texts.h"
 
-#include <algorithm>
 #include <span>
-#include <vector>
 
 namespace {
 
 bool is_dot_name(const wchar_t *name) {
     return std::wcscmp(name, L".") == 0 || std::wcscmp(name, L"..") == 0;
-}
-
-std::wstring lower_case(std::wstring text) {
-    wcnvrt_to_lower(text.c_str(), text.data());
-    return text;
 }
 
 struct listed_name {

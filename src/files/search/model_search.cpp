@@ -1,7 +1,6 @@
 #include "files/search/model_search.h"
 
 #include "base/function_registry.h"
-#include "base/wide_strings.h"
 #include "files/os/name_parts.h"
 #include "files/os/object_types.h"
 #include "files/os/text_conversions.h"
@@ -9,6 +8,7 @@
 #include "files/search/file_search.h"
 #include "files/search/object_search_list.h"
 #include "files/search/search_components.h"
+#include "files/search/wide_texts.h"
 
 namespace {
 
@@ -16,10 +16,8 @@ constexpr int section_type = 11, format_type = 33;
 
 // ".prt"; empty for an unknown type.
 std::wstring extension_of(int type) {
-    std::wstring extension = object_extension(type);
-    if (extension.empty()) return extension;
-    wcnvrt_to_lower(extension.c_str(), extension.data());
-    return L"." + extension;
+    const std::wstring extension = object_extension(type);
+    return extension.empty() ? extension : L"." + lower_case(extension);
 }
 
 // Formats are searched for in their own directories as well.

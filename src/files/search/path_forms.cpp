@@ -2,7 +2,6 @@
 
 #include "base/wide_strings.h"
 #include "files/os/directories.h"
-#include "files/os/system_info.h"
 #include "files/os/text_conversions.h"
 #include "files/os/versioned_names.h"
 #include "files/records/name_parser.h"
@@ -10,6 +9,7 @@
 #include "files/records/path_arithmetic.h"
 #include "files/search/installation.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <unistd.h>
 
@@ -46,7 +46,8 @@ bool kov_get_full_directory_spec(const wchar_t *directory, wide_destination resu
     KovFile place;
     char name[vzo_name_room];
     if (vzo_parse_to_kov_file(&place, to_narrow(directory).c_str()) != 0 || vzo_is_local(&place) != 1 ||
-        vzo_get_file_name(&place, vzo_os_parts, name) != 0 || !kov_is_directory(name) || !kov_check_access(name, X_OK))
+        vzo_get_file_name(&place, vzo_os_parts, name) != 0 || !kov_is_directory(name) ||
+        faccessat(AT_FDCWD, name, X_OK, AT_EACCESS) != 0)
         return false;
     if (*name == '/') return vzo_get_full_name(&place, name) == 0 && store_wide(result, name);
     std::error_code error;

@@ -5,7 +5,7 @@
 #include "files/search/listing_filters.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
-#include "files/search/split_text.h"
+#include "files/search/wide_texts.h"
 
 namespace {
 

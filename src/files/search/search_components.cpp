@@ -7,12 +7,8 @@
 #include "base/wide_strings.h"
 #include "files/os/directories.h"
 #include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
-#include "files/records/name_parser.h"
-#include "files/search/object_search_list.h"
 #include "files/search/path_forms.h"
-#include "files/search/split_text.h"
-#include "files/search/text_lines.h"
+#include "files/search/wide_texts.h"
 
 // The table
 
@@ -47,9 +43,10 @@ search_component *get_search_component(const wchar_t *name, int create) {
 
 search_component *kov_search_cmplx_component_set(const wchar_t *name, const wchar_t *text, int kind, void *extra) {
     search_component *component = get_search_component(name, 1);
+    if (!text) text = L"";
     trace_setting(name, text, component);
     if (!component) return nullptr;
-    store_text<wchar_t>(component->text, text ? text : L"");
+    store_text<wchar_t>(component->text, text);
     component->kind = kind;
     component->extra = extra;
     return component;
@@ -101,10 +98,11 @@ void add_path_to_array(const wchar_t *text, wide_path **directories, int *count)
         *directories = xar_alloc<wide_path>(0, 20);
         *count = 0;
     }
+    if (blankstr(text)) return;
+    if (kov_get_full_directory_spec(text, nullptr)) return add_directory(text, directories, count);
     wchar_t separator = L'\0';
     for (const wchar_t mark : {L' ', L',', L';'})
         if (std::wcschr(text, mark)) separator = mark;
-
     for (std::wstring &piece : split_text(text, separator))
         if (const wchar_t *directory = extract_string(piece.data()); *directory)
             add_directory(directory, directories, count);
@@ -155,55 +153,4 @@ int free_search_array(const wchar_t *name) {
         array->count = -1;
     }
     return 1;
-}
-
-// The configuration options
-
-static constexpr const wchar_t *configured_directories = L"KOV_DEF_SEARCH";
-
-static void add_configured_directories(const wchar_t *directories) {
-    if (!array_of(get_search_component(configured_directories, 0))) make_array(configured_directories);
-    add_to_search_path_array(configured_directories, directories);
-}
-
-int file_path_search_new(int, const wchar_t *value) {
-    set_kov_def_search(1);
-    add_configured_directories(value);
-    return 1;
-}
-
-int process_search_path_file(int, const wchar_t *value) {
-    set_kov_def_search(1);
-    const bool is_read = read_search_file(value) == 0;
-    if (!is_read) kov_printf("WARNING: Invalid search path file.\n");
-    return is_read;
-}
-
-int read_search_file(const wchar_t *value) {
-    constexpr int not_read = 100;
-    KovFile file;
-    if (vzo_parse_to_kov_file(&file, to_narrow(value).c_str()) != 0 || vzo_put_name(&file, "search") != 0 ||
-        vzo_put_extension(&file, "kov") != 0 || vzo_put_version(&file, 0) != 0 ||
-        vzo_fopen(&file, vzo_highest_version, "r") != 0)
-        return not_read;
-    wchar_t *line = nullptr;
-    int status;
-    do {
-        status = get_vzo_text_file_line(&file, &line);
-        const std::wstring text(line, xar_count_func(&line));
-        add_configured_directories(text.c_str());
-    } while (status == 0);
-    xar_free(&line);
-    vzo_close(&file);
-    return 0;
-}
-
-const wchar_t *get_search_path() {
-    static std::wstring joined;
-    wide_path *directories;
-    get_search_array(configured_directories, &directories);
-    joined.clear();
-    for (const wide_path &directory : xar_elements(directories))
-        (joined += joined.empty() ? L"" : L" ") += directory;
-    return joined.empty() ? nullptr : joined.c_str();
 }

@@ -45,8 +45,9 @@ const wchar_t *kov_search_get_path(const wchar_t *name);
 
 std::vector<std::wstring> search_list_components(const wchar_t *list);
 
-// Components that hold several directories. Only directories that exist get in, and in their absolute form. A text
-// names one, or several with ';', ',' or blanks between them: the first of these that occurs in it separates them.
+// Components that hold several directories. Only directories that exist get in, and in their absolute form. A text that
+// is no directory itself names several, with ';', ',' or blanks between them: the first of these marks that occurs in
+// it separates them.
 const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories); // up to an empty one
 const wchar_t *add_to_search_path_array(const wchar_t *name, const wchar_t *directories);
 void add_path_to_array(const wchar_t *text, wide_path **directories, int *count);
@@ -56,10 +57,3 @@ int get_search_array(const wchar_t *name, wide_path **directories);
 bool is_search_array_path(const wchar_t *name, const wchar_t *path); // whether it begins with one of the directories
 int put_search_array(const wchar_t *name, path_array *array);
 int free_search_array(const wchar_t *name);
-
-// The configuration options "search_path" and "search_path_file", which fill the component KOV_DEF_SEARCH: the first
-// names directories, the second a directory whose file "search.kov" has them line by line.
-int file_path_search_new(int option, const wchar_t *value);
-int process_search_path_file(int option, const wchar_t *value);
-int read_search_file(const wchar_t *value); // 0, or 100 when it can't be read
-const wchar_t *get_search_path();           // all of its directories, with blanks between them; null when empty

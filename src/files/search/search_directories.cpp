@@ -19,7 +19,7 @@ std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directo
 }
 
 int find_version(const wchar_t *name, wide_destination result) {
-    const int version = kov_get_version_name(name, result, false);
-    if (version == 1) get_real_name(result.text, result); // the first version may lack its number
-    return version > 0;
+    if (kov_get_version_name(name, result, false) < 1) return 0;
+    get_real_name(result.text, result); // the first version may lack its number, and others differ in case
+    return 1;
 }

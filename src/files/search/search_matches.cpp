@@ -7,7 +7,6 @@
 #include "base/name_patterns.h"
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "base/wide_strings.h"
 #include "files/os/full_names.h"
 #include "files/os/name_parts.h"
 #include "files/os/object_types.h"
@@ -19,21 +18,9 @@
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
-
-#include <algorithm>
-#include <vector>
+#include "files/search/wide_texts.h"
 
 namespace {
-
-std::wstring upper_case(std::wstring text) {
-    wcnvrt_to_upper(text.c_str(), text.data());
-    return text;
-}
-
-std::wstring lower_case(std::wstring text) {
-    wcnvrt_to_lower(text.c_str(), text.data());
-    return text;
-}
 
 // One search: what it is for, and what it has found so far.
 class search {

@@ -3,15 +3,9 @@
 
 #include "base/system_info.h"
 #include "files/expect_in_child.h"
-#include "files/search/installation.h"
 #include "files/temporary_directory.h"
 
 #include <csignal>
-
-// Where the tests come without the real one, which wants an installation.
-__attribute__((weak)) const char *get_application_name() {
-    return "KOV";
-}
 
 namespace {
 

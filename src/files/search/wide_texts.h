@@ -1,9 +1,21 @@
-// Takes lists and paths apart.
+// Steps on wide texts that several searches take.
 #pragma once
+#include "base/wide_strings.h"
+
 #include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
+
+inline std::wstring lower_case(std::wstring text) {
+    wcnvrt_to_lower(text.c_str(), text.data());
+    return text;
+}
+
+inline std::wstring upper_case(std::wstring text) {
+    wcnvrt_to_upper(text.c_str(), text.data());
+    return text;
+}
 
 // The pieces between the separators, without empty ones.
 inline std::vector<std::wstring> split_text(std::wstring_view text, wchar_t separator) {
