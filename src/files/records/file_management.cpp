@@ -261,16 +261,6 @@ int vzo_delete_file(const KovFile *rec, int mode) {
 
 namespace {
 
-// A file that goes into a directory keeps its name. False when the path has no room for it.
-bool name_in_directory(const KovFile *file, KovFile *directory) {
-    char name[sizeof file->path];
-    if (vzo_get_name(file, name) != 0 || !put_file_name(directory, name)) return false;
-    store_name(file->extension, directory->extension);
-    directory->obj_type = file->obj_type;
-    directory->version = file->version;
-    return true;
-}
-
 int find_source(KovFile *from, int mode) {
     if (const int code = choose_version(from, mode)) return code;
     if (!is_local(from)) return VZO_E_NO_ERROR;

@@ -161,6 +161,15 @@ bool put_file_name(KovFile *rec, std::string_view name) {
     return true;
 }
 
+bool name_in_directory(const KovFile *file, KovFile *directory) {
+    char name[sizeof file->path];
+    if (vzo_get_name(file, name) != 0 || !put_file_name(directory, name)) return false;
+    store_name(file->extension, directory->extension);
+    directory->obj_type = file->obj_type;
+    directory->version = file->version;
+    return true;
+}
+
 bool put_only_directory(KovFile *rec, std::string_view path) {
     if (path.size() >= sizeof rec->path) return false;
     store_name(path, rec->path);

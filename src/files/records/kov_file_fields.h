@@ -16,6 +16,9 @@ inline bool is_file(const KovFile *rec) {
 bool put_directory(KovFile *rec, std::string_view path);
 bool put_file_name(KovFile *rec, std::string_view name);
 
+// A file that goes into a directory keeps its name. False when the path has no room for it.
+bool name_in_directory(const KovFile *file, KovFile *directory);
+
 // Makes the record that of a directory, which has nothing but its path.
 bool put_only_directory(KovFile *rec, std::string_view path);
 
