@@ -31,7 +31,14 @@ public:
     std::filesystem::path operator/(const char *name) const { return path / name; }
 
     const std::filesystem::path home = std::filesystem::current_path(),
-                                path = std::filesystem::temp_directory_path() / ("test." + std::to_string(getpid()));
+                                path = std::filesystem::temp_directory_path() / new_name();
+
+private:
+    // No name is used twice: what the program remembers of a directory must not show in another test.
+    static std::string new_name() {
+        static int count;
+        return "test." + std::to_string(getpid()) + "." + std::to_string(++count);
+    }
 };
 
 inline void write_file(const char *name, const std::string &text) {
