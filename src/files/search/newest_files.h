@@ -1,5 +1,5 @@
 // Finds the newest version of every file that fits a pattern, over several directories. Where two of them have it, the
-// first one counts.
+// first one counts. Names that differ only in case are those of one file.
 #pragma once
 
 struct hash_table;

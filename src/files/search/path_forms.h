@@ -6,7 +6,8 @@
 int get_general_path_format(const wchar_t *directory, wide_destination result);
 int get_system_path_format(const wchar_t *base, const wchar_t *relative, wide_destination result);
 
-// A directory of the installation, in system form: "/text" is "/opt/lumidex/text".
+// A directory of the installation, in system form: "/text" is "/opt/lumidex/text". So the installation directory has to
+// be an absolute one.
 int get_system_path_to_directory(const char *subdirectory, wide_destination result);
 
 // The absolute form of a directory, with '/' at its end; of the current one when the name is null or blank. False when
