@@ -1,9 +1,9 @@
 #include "files/search/newest_files.h"
 
+#include "base/growable_array.h"
 #include "base/hash_table.h"
 #include "base/name_patterns.h"
 #include "base/narrow_strings.h"
-#include "base/string_lists.h"
 #include "files/os/full_names.h"
 #include "files/os/object_types.h"
 #include "files/os/text_conversions.h"
@@ -14,20 +14,30 @@
 
 namespace {
 
-// Listed names have up to 40 characters.
+constexpr int name_room = 44; // listed names have up to 40 characters
+
 struct newest_file {
     const wchar_t *directory; // null in a new item
     int version;
-    char name[44]; // as it stands there
+    char name[name_room]; // as it stands there
 };
-constexpr int key_room = 80; // a multiple of the items' alignment
+
+// A bucket is an array, which has its limit. The files that would go beyond it are left out.
+void *add_while_there_is_room(int entry_size, hash_bucket *bucket, int remove, int index) {
+    const int most = xar_largest_bytes / entry_size - 1;
+    return remove || bucket->count < most ? hash_xar_memory(entry_size, bucket, remove, index) : nullptr;
+}
+
+hash_table *make_table() {
+    return hash_initialize(sizeof(newest_file), 32, hash_narrow_key, add_while_there_is_room, name_room, 0);
+}
 
 newest_file *find_item(hash_table *table, const char *file) {
     return static_cast<newest_file *>(hash_access_item(table, file, hash_narrow_key, 0, hash_find_or_create));
 }
 
 void note_file(hash_table *table, const wchar_t *directory, const char *name) {
-    char file[key_room];
+    char file[name_room];
     const int version = get_version_from_ascii_fname(name, file);
     newest_file *newest = find_item(table, file);
     if (!newest || (newest->directory && version <= newest->version)) return;
@@ -48,7 +58,7 @@ hash_table *kov_search_highest_versions(const wchar_t *directory, const char *pa
         if (!kov_glob_match_ascii(lower.c_str(), name.data(), 0) &&
             !kov_glob_match_ascii(upper.c_str(), name.data(), 0))
             continue;
-        if (!table) table = hash_initialize(sizeof(newest_file), 32, hash_narrow_key, nullptr, key_room, 0);
+        if (!table) table = make_table();
         note_file(table, directory, name.data());
     }
     return table;
@@ -59,16 +69,14 @@ wchar_t **kov_search_find_files_(const char *pattern, const wchar_t *const *dire
     for (; directories && *directories; directories++)
         if (hash_table *added = kov_search_highest_versions(*directories, pattern, table)) table = added;
     wchar_t **files = nullptr;
-    *count = 0;
-    if (!table) return nullptr;
-    hash_seq_start(table);
-    while (const auto *file = static_cast<const newest_file *>(hash_seq_access(table))) {
+    if (table) hash_seq_start(table);
+    while (const auto *file = static_cast<const newest_file *>(table ? hash_seq_access(table) : nullptr)) {
         wide_path path;
-        if (!kov_cat_full_path_name(nullptr, nullptr, file->directory, to_wide(file->name).c_str(), 0, path)) continue;
-        xwtext_insert(&files, -1, path);
-        ++*count;
+        if (kov_cat_full_path_name(nullptr, nullptr, file->directory, to_wide(file->name).c_str(), 0, path))
+            add_match(path, &files);
     }
     hash_remove_table(table);
+    *count = xar_count_func(&files);
     return files;
 }
 

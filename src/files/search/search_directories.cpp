@@ -1,5 +1,7 @@
 #include "files/search/search_directories.h"
 
+#include "base/growable_array.h"
+#include "base/string_lists.h"
 #include "files/os/text_conversions.h"
 #include "files/os/versioned_files.h"
 #include "files/records/name_parser.h"
@@ -22,4 +24,10 @@ int find_version(const wchar_t *name, wide_destination result) {
     if (kov_get_version_name(name, result, false) < 1) return 0;
     get_real_name(result.text, result); // the first version may lack its number, and others differ in case
     return 1;
+}
+
+void add_match(const wchar_t *path, wchar_t ***matches) {
+    int most = 1;
+    if (*matches) xar_params(matches, nullptr, nullptr, nullptr, &most);
+    if (xar_count_func(matches) < most) xwtext_insert(matches, -1, path);
 }

@@ -11,3 +11,6 @@ std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directo
 // The name on disk of a file: that of the version which the name asks for, or else of the highest. 0 when there is
 // none.
 int find_version(const wchar_t *name, wide_destination result);
+
+// Adds a full name to a growable array of blocks. Past the limit of such an array names are left out.
+void add_match(const wchar_t *path, wchar_t ***matches);

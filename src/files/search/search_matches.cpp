@@ -3,10 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/function_registry.h"
-#include "base/growable_array.h"
 #include "base/name_patterns.h"
 #include "base/pointer_lists.h"
-#include "base/string_lists.h"
 #include "files/os/full_names.h"
 #include "files/os/name_parts.h"
 #include "files/os/object_types.h"
@@ -40,7 +38,7 @@ public:
 
 private:
     bool is_done() const { return first_only && count() > 0; }
-    void add(const wchar_t *path);
+    void add(const wchar_t *path) { add_match(path, &matches); }
 
     void look_in_nested_list(const search_component *component);
     void look_in_array(const wchar_t *name);
@@ -54,13 +52,6 @@ private:
     wchar_t **matches = nullptr;
     std::vector<const search_component *> searched_lists; // lists may hold each other
 };
-
-// Past the limit of an array there are no more matches: better than none.
-void search::add(const wchar_t *path) {
-    int most = 1;
-    if (matches) xar_params(&matches, nullptr, nullptr, nullptr, &most);
-    if (count() < most) xwtext_insert(&matches, -1, path);
-}
 
 void search::look_in_list(const wchar_t *list) {
     for (const std::wstring &component : search_list_components(list)) {
