@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <map>
 #include <string>
+#include <sys/resource.h>
 #include <vector>
 
 namespace {
@@ -24,9 +25,9 @@ public:
     void ReportRuns(const std::vector<Run> &runs) override {
         ConsoleReporter::ReportRuns(runs);
         for (const Run &run : runs) {
-            if (run.run_type != Run::RT_Iteration || run.error_occurred)
-                continue;
-            double time = run.GetAdjustedCPUTime();
+            if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
+            const bool is_timed_by_itself = !run.run_name.time_type.empty();
+            const double time = is_timed_by_itself ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
             auto [place, is_new] = best.try_emplace(run.run_name.function_name, time);
             place->second = std::min(place->second, time);
         }
@@ -43,6 +44,24 @@ int compare(const char *work, work_function ours, const char *peer, work_functio
     return 0;
 }
 
+int compare_processes(const char *work, work_function ours, const char *peer, work_function theirs, double at_most) {
+    comparisons().push_back({work, peer, at_most});
+    benchmark::RegisterBenchmark(work, ours)->UseManualTime();
+    benchmark::RegisterBenchmark((std::string(work) + " | " + peer).c_str(), theirs)->UseManualTime();
+    return 0;
+}
+
+double cpu_seconds() {
+    double seconds = 0;
+    for (const int whose : {RUSAGE_SELF, RUSAGE_CHILDREN}) {
+        rusage usage;
+        getrusage(whose, &usage);
+        for (const timeval &time : {usage.ru_utime, usage.ru_stime})
+            seconds += static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
+    }
+    return seconds;
+}
+
 int main(int argc, char **argv) {
     std::vector<char *> arguments(argv, argv + argc);
     std::string repetitions = "--benchmark_repetitions=5", interleaving = "--benchmark_enable_random_interleaving=true";
@@ -56,8 +75,7 @@ int main(int argc, char **argv) {
     std::printf("\n%-50s %-24s %8s %8s\n", "work", "against", "ratio", "at most");
     for (const comparison &c : comparisons()) {
         auto ours = report.best.find(c.work), theirs = report.best.find(c.work + " | " + c.peer);
-        if (ours == report.best.end() || theirs == report.best.end())
-            continue;
+        if (ours == report.best.end() || theirs == report.best.end()) continue;
         std::printf("%-50s %-24s %8.2f %8.2f\n", c.work.c_str(), c.peer.c_str(), ours->second / theirs->second,
                     c.at_most);
     }

@@ -1,12 +1,20 @@
 #include "compare.h"
 #include "files/channel/partner_process.h"
+#include "files/compress/lzw_decoder.h"
+#include "files/compress/lzw_encoder.h"
 #include "files/io.h"
 #include "files/spawn.h"
 
+#include <cmath>
 #include <cstdlib>
+#include <functional>
+#include <random>
 #include <sched.h>
+#include <string>
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 // 100,000 packets of the size of a help request, each of which comes back before the next one leaves.
 namespace partner_channel {
@@ -80,3 +88,88 @@ const int comparison =
     compare("100,000 packets to a partner and back", over_channel, "bare pipes", over_bare_pipes, 1.3);
 
 } // namespace partner_channel
+
+// 100 MB of text in memory, to .Z streams and back.
+namespace compressed_streams {
+
+// Few words make up most of a text, and most words are rare.
+std::string make_text() {
+    constexpr int vocabulary = 20'000;
+    std::mt19937 random(1);
+    std::vector<std::string> words(vocabulary);
+    for (std::string &word : words)
+        for (int length = 2 + random() % 8; length > 0; length--)
+            word += static_cast<char>('a' + random() % 26);
+    std::string text;
+    while (text.size() < 100'000'000) {
+        const double chance = std::uniform_real_distribution(0.0, 1.0)(random);
+        text += words[static_cast<std::size_t>(std::pow(vocabulary, chance)) - 1];
+        text += random() % 12 ? " " : ".\n";
+    }
+    return text;
+}
+
+// A file in memory that other processes reach by its name.
+std::string memory_file(const std::function<void(std::FILE *)> &fill) {
+    const int fd = memfd_create("benchmark", MFD_CLOEXEC);
+    const std::string name = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(fd);
+    std::FILE *file = std::fopen(name.c_str(), "w");
+    fill(file);
+    std::fclose(file);
+    return name;
+}
+
+const std::string &text() {
+    static const std::string all = make_text();
+    return all;
+}
+void compress_text(std::FILE *out) {
+    compress_state *state = nullptr;
+    compress_buffer_output(out, &state, text().data(), static_cast<int>(text().size()));
+    if (!compress_done(out, &state)) std::abort();
+}
+const std::string &plain_file() {
+    static const std::string name =
+        memory_file([](std::FILE *file) { std::fwrite(text().data(), 1, text().size(), file); });
+    return name;
+}
+const std::string &compressed_file() {
+    static const std::string name = memory_file(compress_text);
+    return name;
+}
+
+void run(benchmark::State &state, const std::string &command) {
+    timed_everywhere(state, [&] {
+        if (std::system(command.c_str()) != 0) std::abort();
+    });
+}
+
+void compressed(benchmark::State &state) {
+    std::FILE *out = std::fopen("/dev/null", "w");
+    text();
+    timed_everywhere(state, [&] { compress_text(out); });
+    std::fclose(out);
+}
+void compressed_by_program(benchmark::State &state) {
+    run(state, "compress -c <" + plain_file() + " >/dev/null");
+}
+
+void uncompressed(benchmark::State &state) {
+    std::FILE *in = std::fopen(compressed_file().c_str(), "r"), *out = std::fopen("/dev/null", "w");
+    timed_everywhere(state, [&] {
+        std::rewind(in);
+        if (!uncompress_fp(in, out)) std::abort();
+    });
+    std::fclose(in);
+    std::fclose(out);
+}
+void uncompressed_by_program(benchmark::State &state) {
+    run(state, "gzip -dc <" + compressed_file() + " >/dev/null");
+}
+
+const int comparisons[] = {
+    compare_processes("100 MB of text to a .Z stream", compressed, "compress", compressed_by_program, 0.8),
+    compare_processes("100 MB of text from a .Z stream", uncompressed, "gzip -dc", uncompressed_by_program, 0.8),
+};
+
+} // namespace compressed_streams
