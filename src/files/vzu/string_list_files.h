@@ -1,0 +1,10 @@
+// Lists of strings (base/string_lists.h) in files, one on each line.
+#pragma once
+#include "files/vzu/vzu_handles.h"
+
+// The rest of the file as a new list. Null after an error, or when a line has 10000 characters or more.
+char **xtext_read_file(vzu_handle *file);
+wchar_t **xwtext_read_file(vzu_handle *file);
+
+int xtext_write_file(vzu_handle *file, char **arr);
+int xwtext_write_file(vzu_handle *file, wchar_t **arr);
