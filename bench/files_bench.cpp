@@ -3,10 +3,15 @@
 #include "files/compress/lzw_decoder.h"
 #include "files/compress/lzw_encoder.h"
 #include "files/io.h"
+#include "files/messages/keyed_catalogue.h"
+#include "files/messages/message_format.h"
+#include "files/messages/message_paths.h"
 #include "files/spawn.h"
 
 #include <cmath>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <random>
 #include <sched.h>
@@ -173,3 +178,86 @@ const int comparisons[] = {
 };
 
 } // namespace compressed_streams
+
+// Messages by their tag, and the catalogue that is asked by English texts. Their files lie in a directory of their own.
+namespace message_catalogues {
+
+class catalogue_directory {
+public:
+    catalogue_directory() {
+        std::filesystem::create_directory(path);
+        std::ofstream(path / "mstg.ndx") << "bench.msg 1 9\n";
+        std::ofstream(path / "bench.msg") << "/*MESSAGE_INCLUDE 1 9 */\n/* MESSAGE_START */\n"
+                                             "#define PAGES 1 /* The volume %0ws has %1d pages. */\n"
+                                             "/* MESSAGE_END */\n";
+        std::ofstream(path / "bench.ndx") << "bench.txt\n";
+        write_keyed_messages();
+        kov_search_component_set(L"CURRENT_DIR", path.wstring().c_str());
+        mstg_set_message_srch_path(L"CURRENT_DIR");
+        mstg_set_message_index_path(L"CURRENT_DIR");
+    }
+    ~catalogue_directory() { std::filesystem::remove_all(path); }
+
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("bench." + std::to_string(getpid()));
+
+private:
+    void write_keyed_messages() const {
+        constexpr const char *verbs[] = {"open", "close", "copy",  "print", "rename",
+                                         "move", "read",  "merge", "check", "delete"};
+        constexpr const char *things[] = {"drawing", "part", "assembly", "sheet", "table",
+                                          "layer",   "view", "symbol",   "note",  "format"};
+        constexpr const char *states[] = {"locked", "empty",   "damaged", "too large", "unknown",
+                                          "in use", "missing", "hidden",  "too old",   "incomplete"};
+        std::ofstream file(path / "bench.txt");
+        for (const char *verb : verbs)
+            for (const char *thing : things)
+                for (const char *part : things)
+                    for (const char *state : states)
+                        file << "Cannot " << verb << " the " << thing << ": its " << part << " %1w is " << state
+                             << ".\nThe " << thing << " stays as it is, because the " << part << " %1w is " << state
+                             << ".\n\n";
+    }
+};
+
+const catalogue_directory &directory() {
+    static const catalogue_directory made;
+    return made;
+}
+
+void put_message(benchmark::State &state) {
+    directory();
+    wchar_t text[80];
+    for (auto _ : state)
+        benchmark::DoNotOptimize(ws_mstg_put(text, 1, L"Drawing Tools", 120));
+}
+
+void print_text(benchmark::State &state) {
+    char text[80];
+    for (auto _ : state) {
+        std::snprintf(text, sizeof text, "The volume %s has %d pages.", "Drawing Tools", 120);
+        benchmark::DoNotOptimize(text);
+    }
+}
+
+void load_messages(benchmark::State &state) {
+    directory();
+    for (auto _ : state)
+        msg_init(L"bench.ndx");
+}
+
+void read_file(benchmark::State &state) {
+    const std::string name = directory().path / "bench.txt";
+    for (auto _ : state) {
+        std::FILE *file = std::fopen(name.c_str(), "r");
+        std::string text(std::filesystem::file_size(name), '\0');
+        benchmark::DoNotOptimize(std::fread(text.data(), 1, text.size(), file));
+        std::fclose(file);
+    }
+}
+
+const int comparisons[] = {
+    compare("a message by its tag, with two arguments", put_message, "snprintf", print_text, 3),
+    compare("loading 10,000 keyed messages", load_messages, "reading the file", read_file, 10),
+};
+
+} // namespace message_catalogues

@@ -76,8 +76,11 @@ public:
     char *next() {
         if (place == end) return nullptr;
         char *line = place;
-        place = std::find(line, end, '\n');
-        if (place != end) *place++ = '\0';
+        place = static_cast<char *>(std::memchr(line, '\n', end - line));
+        if (place)
+            *place++ = '\0';
+        else
+            place = end;
         number++;
         return line;
     }
@@ -89,11 +92,16 @@ private:
 
 // Comments separate entries as well.
 bool is_separator(const char *line) {
-    return *line == '#' || !line[std::strspn(line, " \t\v\f\r")];
+    if (*line == '#') return true;
+    while (*line == ' ' || (*line >= '\t' && *line <= '\r'))
+        line++;
+    return !*line;
 }
 
 // An entry is a key, its text and, unless a separator follows, a translation.
 void load_text_file(std::string *text, const wchar_t *name) {
+    constexpr int usual_entry = 80; // bytes
+    messages.expect(text->size() / usual_entry);
     line_reader lines(text);
     while (const char *key = lines.next()) {
         if (is_separator(key)) continue;
@@ -162,6 +170,9 @@ const wchar_t *altered_in_tests(const wchar_t *text) {
 
 int msg_init(const wchar_t *index_name) {
     const int old_cache = vzo_set_dir_cache(1);
+    messages = {};
+    files.clear();
+    file_names.clear();
     is_loaded = true;
     const bool has_index = load_index(index_name);
     vzo_set_dir_cache(old_cache);

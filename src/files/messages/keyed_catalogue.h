@@ -3,7 +3,8 @@
 // case and placeholders. keyed_format.h puts arguments into the texts.
 #pragma once
 
-// Loads all files that the index lists. Without an index, and after errors in a file, the program stops.
+// Loads all files that the index lists, in place of what was loaded before. Without an index, and after errors in a
+// file, the program stops.
 int msg_init(const wchar_t *index_name);
 
 enum msg_addfile_status { msg_file_loaded = 0, msg_file_not_found = 4, msg_file_unreadable = 9, msg_file_known = 105 };

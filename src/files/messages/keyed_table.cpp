@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 
 namespace {
 
@@ -47,17 +48,17 @@ bool is_same_key(const char *a, const char *b) {
     }
 }
 
-// Equal keys have the same hash. The last step spreads it over all 32 bits, of which the upper ones choose the slot.
+// Equal keys have the same hash. The last step lets all letters decide on its upper bits, which choose the slot.
 std::uint32_t hash_of(const char *key) {
-    std::uint32_t hash = 0;
+    std::uint64_t hash = 0;
     while (true) {
         const unsigned char value = value_of(*key);
         if (value == special) {
-            if (!*key) return hash * 0x9E3779B9;
+            if (!*key) return hash * 0x9E3779B97F4A7C15 >> 32;
             key = skip_argument_number(key);
             continue;
         }
-        hash = value == nothing ? hash : 33 * hash + value;
+        hash = value == nothing ? hash : std::rotl(hash, 7) + value;
         key++;
     }
 }
@@ -66,37 +67,46 @@ std::uint32_t hash_of(const char *key) {
 
 keyed_table::slot *keyed_table::find_slot(const char *key, std::uint32_t hash) {
     std::size_t place = first_slot(hash);
-    while (slots[place].key && !(slots[place].hash == hash && is_same_key(slots[place].key, key)))
+    while (const int n = slots[place].message) {
+        if (slots[place].hash == hash && is_same_key(messages[n - 1].key, key)) break;
         if (++place == slots.size()) place = 0;
+    }
     return &slots[place];
 }
 
-void keyed_table::grow() {
-    std::vector<slot> old(std::max<std::size_t>(2 * slots.size(), 1024));
+void keyed_table::resize(std::size_t size) {
+    std::vector<slot> old(size);
     old.swap(slots);
     for (const slot &moved : old) {
-        if (!moved.key) continue;
+        if (!moved.message) continue;
         std::size_t place = first_slot(moved.hash);
-        while (slots[place].key)
+        while (slots[place].message)
             if (++place == slots.size()) place = 0;
         slots[place] = moved;
     }
 }
 
+void keyed_table::expect(std::size_t count) {
+    const std::size_t wanted = messages.size() + count;
+    messages.reserve(wanted);
+    if (2 * wanted > slots.size()) resize(2 * wanted);
+}
+
 bool keyed_table::insert(const char *key, const char *text) {
-    if (2 * used >= slots.size()) grow();
+    if (2 * messages.size() >= slots.size()) resize(std::max<std::size_t>(2 * slots.size(), 64));
     const std::uint32_t hash = hash_of(key);
     slot *place = find_slot(key, hash);
-    if (place->key) return false;
-    *place = {key, text, hash};
-    used++;
+    if (place->message) return false;
+    messages.push_back({key, text});
+    *place = {hash, static_cast<int>(messages.size())};
     return true;
 }
 
 const wchar_t *keyed_table::find(const char *key) {
-    const slot *found = slots.empty() ? nullptr : find_slot(key, hash_of(key));
-    if (!found || !found->key) return nullptr;
-    const auto [wide, is_new] = wide_texts.try_emplace(found->text);
-    if (is_new) wide->second = to_wide(found->text);
+    const int n = slots.empty() ? 0 : find_slot(key, hash_of(key))->message;
+    if (!n) return nullptr;
+    const char *text = messages[n - 1].text;
+    const auto [wide, is_new] = wide_texts.try_emplace(text);
+    if (is_new) wide->second = to_wide(text);
     return wide->second.c_str();
 }

@@ -166,7 +166,11 @@ bool append_message(std::wstring *out, const wchar_t *text) {
             if (!text || found.number >= static_cast<int>(arguments.size()) || !append_argument(out, found))
                 return false;
         } else {
-            *out += *text++;
+            const wchar_t *end = text + 1; // a backslash that begins no escape stands for itself
+            while (*end && *end != L'%' && *end != L'\\')
+                end++;
+            out->append(text, end);
+            text = end;
         }
     }
     return true;

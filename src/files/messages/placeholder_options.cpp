@@ -1,9 +1,10 @@
 #include "files/messages/placeholder_options.h"
 
 #include "base/formatter.h"
-#include "files/os/text_conversions.h"
+#include "base/text_codec.h"
 
 #include <charconv>
+#include <cstring>
 #include <cwchar>
 
 namespace {
@@ -39,6 +40,13 @@ void write_conversion(const placeholder_options &options, std::string_view lette
     *text = '\0';
 }
 
+void append_wide(std::wstring *out, const char *text) {
+    const std::size_t start = out->size(), length = std::strlen(text);
+    out->resize(start + length);
+    codec_widen({out->data() + start, length + 1}, text, length);
+    out->resize(start + std::wcslen(out->data() + start));
+}
+
 } // namespace
 
 const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options *options) {
@@ -53,12 +61,17 @@ const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options
 
 bool append_formatted(std::wstring *out, const placeholder_options &options, std::string_view letters,
                       const format_arg &argument) {
+    const bool is_plain = options.width < 0 && options.precision < 0;
+    if (is_plain && letters == "ws" && argument.kind == format_arg::wide_text && argument.wide) {
+        *out += argument.wide;
+        return true;
+    }
     char conversion[24];
     write_conversion(options, letters, conversion);
     const format_arg given = !is_null_text(argument)                    ? argument
                              : argument.kind == format_arg::narrow_text ? format_arg("")
                                                                         : format_arg(L"");
     const char *text = kov_vsprintf(nullptr, conversion, format_args(&given, 1));
-    if (text) *out += to_wide(text);
+    if (text) append_wide(out, text);
     return text;
 }
