@@ -6,10 +6,14 @@
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_format.h"
 #include "files/messages/message_paths.h"
+#include "files/records/name_parser.h"
+#include "files/records/versions.h"
 #include "files/spawn.h"
 
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
+#include <dirent.h>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -18,6 +22,7 @@
 #include <string>
 #include <sys/mman.h>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -261,3 +266,70 @@ const int comparisons[] = {
 };
 
 } // namespace message_catalogues
+
+// Versions: what opening a file asks its directory.
+namespace versions {
+
+constexpr int files = 1000, versions_of_each = 10;
+
+// Ten versions of each of a thousand files, as long as the program runs.
+class crowded_directory {
+public:
+    crowded_directory() {
+        std::filesystem::create_directory(path);
+        for (int file = 0; file < files; file++) {
+            const std::string name = path / ("part" + std::to_string(file) + ".prt");
+            for (int version = 1; version <= versions_of_each; version++)
+                std::ofstream(name + "." + std::to_string(version));
+            vzo_parse_to_kov_file(&records.emplace_back(), name.c_str());
+        }
+    }
+    ~crowded_directory() { std::filesystem::remove_all(path); }
+
+    // So that the next look-up has to read it again.
+    void change() const {
+        std::ofstream(path / "changed");
+        std::filesystem::remove(path / "changed");
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("bench." + std::to_string(getpid()));
+    std::vector<KovFile> records;
+};
+
+const crowded_directory &directory() {
+    static const crowded_directory crowded;
+    return crowded;
+}
+
+// Both begin with a directory that has just changed, and with nothing of it in the processor's caches.
+template <class Work> void after_a_change(benchmark::State &state, Work work) {
+    for (auto _ : state) {
+        state.PauseTiming();
+        directory().change();
+        state.ResumeTiming();
+        work();
+    }
+}
+
+void look_up(benchmark::State &state) {
+    after_a_change(state, [&state] {
+        for (const KovFile &file : directory().records) {
+            int version;
+            if (vzo_get_file_vers(&file, vzo_highest_version, &version) != 0 || version != versions_of_each)
+                state.SkipWithError("wrong version");
+        }
+    });
+}
+void read_once(benchmark::State &state) {
+    after_a_change(state, [] {
+        DIR *listing = opendir(directory().path.c_str());
+        while (const dirent *entry = readdir(listing))
+            benchmark::DoNotOptimize(entry->d_name);
+        closedir(listing);
+    });
+}
+
+const int comparison = compare("1,000 highest versions among 10,000 files", look_up, "one readdir pass", read_once, 2);
+
+} // namespace versions

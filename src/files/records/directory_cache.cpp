@@ -1,7 +1,6 @@
 #include "files/records/directory_cache.h"
 
 #include "files/records/directory_listing.h"
-#include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 #include "files/records/path_form.h"
 
@@ -85,13 +84,13 @@ std::shared_ptr<const directory_names> names_in(const std::string &path, directo
     return names;
 }
 
-// For the operating system and without a '/' at its end; empty when there is no such name.
+// For the operating system and without a '/' at its end. Empty when there is no such name: no directory of this system
+// lies on a device.
 std::string directory_of(const KovFile *rec) {
-    char name[vzo_name_room];
-    const bool is_relative = !is_absolute(rec->path);
-    if (vzo_get_file_name(is_relative ? vzo_get_cur_dir() : rec, vzo_directory_parts, name) != 0) return "";
-    std::string path = name;
-    if (is_relative) path += os_directory(halves_of(rec->path).directory);
+    const KovFile *start = is_absolute(rec->path) ? nullptr : vzo_get_cur_dir();
+    if (rec->device[0]) return "";
+    std::string path = start ? os_directory(start->path) : "";
+    path += os_directory(halves_of(rec->path).directory);
     while (path.size() > 1 && path.ends_with('/'))
         path.pop_back();
     return path;

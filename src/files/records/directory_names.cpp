@@ -2,11 +2,10 @@
 
 #include "base/narrow_strings.h"
 #include "files/directory_entries.h"
-#include "files/records/name_parser.h"
+#include "files/records/kov_file_fields.h"
 
 #include <algorithm>
 #include <bit>
-#include <cstdlib>
 #include <functional>
 #include <numeric>
 #include <ranges>
@@ -22,6 +21,7 @@ std::shared_ptr<const directory_names> directory_names::read(const char *path) {
         if (name.size() <= longest_listed_name) text.append(name) += '\0';
     });
     closedir(directory);
+    listing->names.reserve(std::ranges::count(text, '\0'));
     for (std::size_t start = 0; start < text.size(); start += listing->names.back().size() + 1)
         listing->names.emplace_back(&text[start]);
     return is_whole ? listing : nullptr;
@@ -29,8 +29,8 @@ std::shared_ptr<const directory_names> directory_names::read(const char *path) {
 
 split_name split_version(std::string_view name) {
     const std::size_t dot = name.rfind('.');
-    if (dot == name.npos || !is_vers_string(&name[dot + 1])) return {name, 0};
-    return {name.substr(0, dot), std::atoi(&name[dot + 1])};
+    const std::optional<int> version = dot == name.npos ? std::nullopt : read_version(name.substr(dot + 1));
+    return version ? split_name{name.substr(0, dot), *version} : split_name{name, 0};
 }
 
 static std::uint32_t folded_hash(std::string_view text) {

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-// "a.txt.3" is version 3 of "a.txt". A name without a version counts as version 0. The name needs its terminator.
+// "a.txt.3" is version 3 of "a.txt". A name without a version counts as version 0.
 struct split_name {
     std::string_view file;
     int version;

@@ -2,6 +2,7 @@
 #pragma once
 #include "files/records/kov_file.h"
 
+#include <optional>
 #include <string_view>
 
 inline bool is_directory(const KovFile *rec) {
@@ -25,5 +26,7 @@ bool put_only_directory(KovFile *rec, std::string_view path);
 // Whether it can be the name of an object file: others have strange characters, or dots.
 bool is_object_name(std::string_view name);
 int type_of_extension(const char *extension); // vzo_plain_file when there is no such type
+
+std::optional<int> read_version(std::string_view text); // the whole text; none when is_vers_string refuses it
 
 bool is_cur_dir_record(const KovFile *rec);

@@ -21,7 +21,7 @@ constexpr std::size_t longest_name = 255;
 
 // Versions
 
-static std::optional<int> read_version(std::string_view text) {
+std::optional<int> read_version(std::string_view text) {
     std::int16_t version;
     const char *end = text.data() + text.size();
     const auto [stop, error] = std::from_chars(text.data(), end, version);
