@@ -22,16 +22,13 @@ bool is_digit(wchar_t ch) {
 
 struct conversion {
     wchar_t letter;
-    format_arg::value_kind kind;
     const char *letters; // for the formatter
     placeholder_options usual;
 };
 
 const conversion conversions[] = {
-    {L'd', format_arg::integer, "d", {}},      {L'f', format_arg::real, "f", {4, 4, {}}},
-    {L'e', format_arg::real, "e", {4, 4, {}}}, {L'g', format_arg::real, "g", {}},
-    {L's', format_arg::narrow_text, "s", {}},  {L'w', format_arg::wide_text, "ws", {}},
-    {L'S', format_arg::narrow_text, "ws", {}}, {L'W', format_arg::wide_text, "ws", {}},
+    {L'd', "d", {}}, {L'f', "f", {4, 4, {}}}, {L'e', "e", {4, 4, {}}}, {L'g', "g", {}},
+    {L's', "s", {}}, {L'w', "ws", {}},        {L'S', "s", {}},         {L'W', "ws", {}},
 };
 
 // Whether four digits behind the point would hide what the number is.
@@ -41,6 +38,10 @@ bool needs_exponent(double number) {
     if (magnitude >= 1e-4 && magnitude <= 10000) return false;
     const double digits = magnitude * 10000, fraction = digits - std::floor(digits);
     return fraction > 0.05 && fraction < 0.95;
+}
+
+bool is_text(const format_arg &argument) {
+    return argument.kind == format_arg::narrow_text || argument.kind == format_arg::wide_text;
 }
 
 // The text of another message, or its key when there is none.
@@ -54,10 +55,10 @@ std::wstring message_of(const format_arg &key) {
 bool append_argument(std::wstring *out, const conversion &as, const placeholder_options *options,
                      const format_arg &argument) {
     const placeholder_options &used = options ? *options : as.usual;
-    if (argument.kind != as.kind) return false;
-    if ((as.letter == L'S' || as.letter == L'W') && !is_null_text(argument))
-        return append_formatted(out, used, "ws", message_of(argument).c_str());
-    const bool has_exponent = as.letter == L'f' && !options && needs_exponent(argument.number);
+    if ((as.letter == L'S' || as.letter == L'W') && is_text(argument) && !is_null_text(argument))
+        return append_formatted(out, used, as.letters, message_of(argument).c_str());
+    const bool has_exponent =
+        as.letter == L'f' && !options && argument.kind == format_arg::real && needs_exponent(argument.number);
     return append_formatted(out, used, has_exponent ? "e" : as.letters, argument);
 }
 

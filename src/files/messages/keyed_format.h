@@ -4,8 +4,8 @@
 //     letters    argument, a number by its value or its address
 //     d          an integer
 //     f e g      a double
-//     s, w       a narrow, a wide string
-//     S, W       the same as the key of another message
+//     s w        a string, narrow or wide
+//     S W        the same as the key of another message
 //
 // In a text that begins with "%Q", "%Q" turns on the colour of messages and "%3q" colour 3.
 #pragma once

@@ -4,11 +4,11 @@
 //     letters          argument
 //     d i o u x X c    an integer
 //     f e g            a double
-//     s, ws            a narrow, a wide string
+//     s ws             a string, narrow or wide
 //     t                the tag of a message without placeholders
-//     U, wU            a generic file name, narrow or wide
-//     P                a KovFile by its address
-//     D, F             a path
+//     U wU             a generic file name, narrow or wide
+//     P                a KovFile by its address, which becomes absolute
+//     D F              a path
 //
 // "%%" is a percent sign, and a backslash begins one of the escapes \\ \n \t \r \f \b \" \/.
 #pragma once

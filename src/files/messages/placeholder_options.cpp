@@ -61,17 +61,16 @@ const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options
 
 bool append_formatted(std::wstring *out, const placeholder_options &options, std::string_view letters,
                       const format_arg &argument) {
+    const bool wants_text = letters == "s" || letters == "ws", is_wide = argument.kind == format_arg::wide_text;
     const bool is_plain = options.width < 0 && options.precision < 0;
-    if (is_plain && letters == "ws" && argument.kind == format_arg::wide_text && argument.wide) {
+    if (wants_text && is_wide && is_plain && argument.wide) {
         *out += argument.wide;
         return true;
     }
     char conversion[24];
-    write_conversion(options, letters, conversion);
-    const format_arg given = !is_null_text(argument)                    ? argument
-                             : argument.kind == format_arg::narrow_text ? format_arg("")
-                                                                        : format_arg(L"");
-    const char *text = kov_vsprintf(nullptr, conversion, format_args(&given, 1));
+    write_conversion(options, !wants_text ? letters : is_wide ? "ws" : "s", conversion);
+    const format_arg empty = is_wide ? format_arg(L"") : format_arg("");
+    const char *text = kov_vsprintf(nullptr, conversion, format_args(is_null_text(argument) ? &empty : &argument, 1));
     if (text) append_wide(out, text);
     return text;
 }

@@ -22,7 +22,7 @@ inline bool is_null_text(const format_arg &argument) {
 // A width or precision beyond this is malformed: no message needs it, and a wrong text must not fill the memory.
 constexpr int widest_placeholder = 1000;
 
-// Formats an argument by the letters of the formatter, such as "d" or "ws"; a null text is an empty one. False when the
-// argument is not what the letters stand for.
+// Formats an argument by the letters of the formatter, such as "d". "s" and "ws" both take texts of either kind, and a
+// null text is an empty one. False when the argument is not what the letters stand for.
 bool append_formatted(std::wstring *out, const placeholder_options &options, std::string_view letters,
                       const format_arg &argument);

@@ -20,7 +20,7 @@ template <class... Arguments> std::string formatted(const wchar_t *text, const A
 
 TEST(MessageFormat, ArgumentsAreNamedByNumber) {
     EXPECT_EQ(formatted(L"%1s has %0d items", 3, "box"), "box has 3 items");
-    EXPECT_EQ(formatted(L"%0ws, %0ws", L"twice"), "twice, twice");
+    EXPECT_EQ(formatted(L"%0ws, %0s", L"twice"), "twice, twice");
     EXPECT_EQ(formatted(L"50%%"), "50%");
     EXPECT_EQ(formatted(L"\\tA\\qB\\n\\\\"), "\tA\\qB\n\\");
     EXPECT_EQ(formatted(L"%0U %1wU %2D", "a.txt", L"b.txt", "/usr"), "a.txt b.txt /usr");
@@ -55,7 +55,6 @@ TEST(MessageFormat, TextAndArgumentsMustFit) {
     EXPECT_EQ(formatted(L"%1s", 1, "x"), "(wrong arguments)"); // what becomes of 0?
     EXPECT_EQ(formatted(L"%0d"), "(wrong arguments)");
     EXPECT_EQ(formatted(L"%0s", 1), "(failed)");
-    EXPECT_EQ(formatted(L"%0s", L"wide"), "(failed)");
     EXPECT_EQ(formatted(L"%0d", "text"), "(failed)");
     EXPECT_EQ(formatted(L"%0P", 1), "(failed)");
     EXPECT_EQ(formatted(L"[%0(4)ws]", static_cast<const wchar_t *>(nullptr)), "[    ]");
