@@ -2,6 +2,7 @@
 
 #include "files/os/temporary_names.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <memory>
@@ -24,6 +25,20 @@ file_replacement::~file_replacement() {
 
 bool file_replacement::finish() {
     if (!draft.empty() && rename(draft.c_str(), target.c_str()) != 0) return false;
+    draft.clear();
+    return true;
+}
+
+bool file_replacement::finish_new(const char *name) {
+    if (draft.empty()) return true;
+    const std::string path = target.substr(0, target.rfind('/') + 1) + name;
+    if (link(draft.c_str(), path.c_str()) == 0) {
+        unlink(draft.c_str());
+    } else {
+        // Some file systems know no links.
+        if (errno == EEXIST || access(path.c_str(), F_OK) == 0 || rename(draft.c_str(), path.c_str()) != 0)
+            return false;
+    }
     draft.clear();
     return true;
 }

@@ -18,6 +18,10 @@ public:
 
     bool finish();
 
+    // The same for a file that must be new, under any name in the target's directory. False, with EEXIST in errno, when
+    // the name has been taken meanwhile: another one may do.
+    bool finish_new(const char *name);
+
     int fd = -1; // -1 when the file can't be written; to be closed by the caller
 
 private:

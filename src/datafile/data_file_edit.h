@@ -1,0 +1,10 @@
+// Changes data files in place. The work is done on a copy, which takes the file's place when it is closed.
+#pragma once
+#include "datafile/data_file.h"
+
+// Null when there is no such file, or it can't be read or is of another type. The position is behind the header: what
+// is written takes the place of the bytes there.
+ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type);
+
+// 1. 0 when the file could not be stored, and is as before; 99 without a file.
+int ugc_close_edit(ugc_file *file);

@@ -1,0 +1,94 @@
+#include "datafile/data_file_input.h"
+
+#include "base/function_registry.h"
+#include "datafile/data_file_header.h"
+#include "datafile/data_file_settings.h"
+#include "datafile/data_file_stream.h"
+#include "datafile/line_input.h"
+#include "files/os/text_conversions.h"
+#include "files/records/compressed_files.h"
+#include "files/records/file_io.h"
+#include "files/records/file_management.h"
+#include "files/records/name_parser.h"
+#include "files/records/name_writer.h"
+#include "files/records/path_arithmetic.h"
+
+// The function bound for it copies the file of another host into a temporary one.
+static bool fetch(ugc_file *file, const KovFile *rec) {
+    using fetch_function = int(const KovFile *, int, KovFile *, int);
+    constexpr char function[] = "kovrem_copy_update_file";
+    KovFile copy;
+    if (!kov_is_bound(function) || vzo_make_temp_file(&copy, rec->obj_type) != 0) return false;
+    const bool is_open = kov_call_as<fetch_function>(function)(rec, 0, &copy, 0) == 0 && open_for_reading(file, &copy);
+    if (!is_open) vzo_delete_file(&copy, vzo_own_version);
+    file->is_remote = is_open;
+    return is_open;
+}
+
+static ugc_file *open_stream(const KovFile *rec) {
+    ugc_file *file = new ugc_file;
+    const bool is_open = vzo_is_local(rec) == 1 ? open_for_reading(file, rec) : fetch(file, rec);
+    if (is_open && (is_file_compressed(file->file) != 1 || read_uncompressed_copy(file))) return file;
+    free_data_file(file);
+    return nullptr;
+}
+
+// Arrays may claim some memory, which equal values fill without taking room in the file, and more in a longer file.
+static void limit_claims(ugc_file *file) {
+    constexpr std::int64_t free_bytes = 256 << 20, bytes_for_each = 256;
+    std::int64_t length = 0;
+    vzo_get_file_size(file->file, &length);
+    file->claimable_bytes = free_bytes + bytes_for_each * length;
+}
+
+static ugc_file *begin_body(ugc_file *file, int data_type, ugc_history_line **versions, ugc_history_line **sequences) {
+    if (data_type == ugc_any_type || data_type == ugc_any_linked_type) return file;
+    if (has_instance_path(data_type) && has_inst_path()) return file;
+    file->line_counter = 0;
+    if (!ugc_get_level_vers_seq(file, versions, sequences)) {
+        free_data_file(file);
+        return nullptr;
+    }
+    limit_claims(file);
+    return file;
+}
+
+ugc_file *ugc_vzo_open_input(const KovFile *rec, int data_type, ugc_history_line **versions,
+                             ugc_history_line **sequences, int *language, void *metadata, ugc_input_hook *header_hook,
+                             int *sub_class) {
+    constexpr int most_links = 8; // they may lead in a circle
+    header_requests requests = {language, metadata, header_hook, sub_class};
+    KovFile source = *rec;
+    for (int links = 0; links <= most_links; links++) {
+        set_ugc_file_read_status(0);
+        ugc_file *file = open_stream(&source);
+        if (!file) return nullptr;
+        std::wstring target;
+        const header_kind kind = ugc_read_header(file, data_type, requests, &target);
+        if (kind == header_kind::data) return begin_body(file, data_type, versions, sequences);
+        const bool has_target = kind == header_kind::link && !target.empty();
+        if (has_target && data_type == ugc_any_type) return file;
+
+        free_data_file(file);
+        source = {};
+        if (!has_target || vzo_parse_to_kov_file(&source, to_narrow(target.c_str()).c_str()) != 0) return nullptr;
+        set_loading_link_file(1);
+        requests.metadata = nullptr;
+    }
+    return nullptr;
+}
+
+ugc_file *ugc_open_input(const wchar_t *name, int data_type, ugc_history_line **versions, ugc_history_line **sequences,
+                         int *language, void *metadata, ugc_input_hook *header_hook, int *sub_class) {
+    KovFile rec;
+    if (vzo_parse_to_kov_file(&rec, to_narrow(name).c_str()) != 0) return nullptr;
+    return ugc_vzo_open_input(&rec, data_type, versions, sequences, language, metadata, header_hook, sub_class);
+}
+
+int ugc_close_input(ugc_file *file) {
+    return file ? free_data_file(file) : -1;
+}
+
+const wchar_t *ugc_get_filename(const ugc_file *file) {
+    return file->name.c_str();
+}

@@ -1,0 +1,128 @@
+#include "datafile/data_file_settings.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/wide_strings.h"
+#include "datafile/data_file.h"
+#include "files/os/text_conversions.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <string>
+#include <utility>
+
+static int compact_default = 1, floating_default = 1;
+
+int ugc_set_type_default(int compact) {
+    return std::exchange(compact_default, compact);
+}
+int ugc_set_floating_default(int form) {
+    return std::exchange(floating_default, form);
+}
+
+data_file_form take_default_form() {
+    constexpr int decimal_run_mode = -4847, plain_run_mode = -5264;
+    const int run_mode = get_run_mode();
+    if (run_mode == decimal_run_mode || run_mode == plain_run_mode) floating_default = 0;
+    if (run_mode == plain_run_mode) compact_default = 0;
+    return {std::exchange(compact_default, 1), std::exchange(floating_default, 1)};
+}
+
+static int current_version;
+
+int set_ver_num(int version) {
+    return current_version = version;
+}
+int get_ver_num() {
+    return current_version;
+}
+
+static int forces_version;
+
+int set_ugc_force_this_version(int flag) {
+    return forces_version = flag;
+}
+int get_ugc_force_this_version() {
+    return forces_version;
+}
+
+static char version_string[256] = "Kov/Lumidex data file, written by the documentation system Lumidex";
+
+const char *ugc_set_version_string(const char *text) {
+    return cut_text<char>(version_string, text);
+}
+const char *ugc_get_version_string() {
+    return version_string;
+}
+
+static wchar_t instance_path[257] = L"NULL";
+
+void ugc_put_inst_path(const wchar_t *path) {
+    cut_text<wchar_t>(instance_path, path);
+}
+const wchar_t *ugc_get_inst_path() {
+    return instance_path;
+}
+bool has_inst_path() {
+    return wstrcmp_s(instance_path, "NULL") != 0;
+}
+
+static int instance_flag;
+
+int ugc_get_inst_flag() {
+    return instance_flag;
+}
+void set_inst_flag(int flag) {
+    instance_flag = flag;
+}
+
+static int writes_tail = 1;
+
+int set_ugc_write_tail(int flag) {
+    return std::exchange(writes_tail, flag);
+}
+int get_ugc_write_tail() {
+    return writes_tail;
+}
+
+static int storage_error;
+
+int get_top_level_storage_error() {
+    return storage_error;
+}
+int set_top_level_storage_error() {
+    return storage_error = 1;
+}
+int unset_top_level_storage_error() {
+    return storage_error = 0;
+}
+
+static int loading_link_file;
+
+int get_loading_link_file() {
+    return loading_link_file;
+}
+int set_loading_link_file(int flag) {
+    return loading_link_file = flag;
+}
+
+// Messages
+
+static bool is_silenced() {
+    static const bool is_off = [] {
+        const char *setting = std::getenv("UGC_DEBUG");
+        return setting && (std::strcmp(setting, "FALSE") == 0 || std::strcmp(setting, "false") == 0);
+    }();
+    return !user_run_mode() && is_off;
+}
+
+int ugc_error(const ugc_file *file, const char *text, const char *second_text) {
+    if (is_silenced()) return 0;
+    if (!second_text) second_text = "";
+    if (file)
+        kov_printf("UGC file %s(%d):%s %s\n", (" " + to_narrow(file->name.c_str())).c_str(), file->line_counter, text,
+                   second_text);
+    else
+        kov_printf("UGC:%s %s\n", text, second_text);
+    return 1;
+}

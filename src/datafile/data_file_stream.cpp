@@ -1,0 +1,75 @@
+#include "datafile/data_file_stream.h"
+
+#include "base/function_registry.h"
+#include "base/memory_blocks.h"
+#include "files/os/text_conversions.h"
+#include "files/records/compressed_files.h"
+#include "files/records/file_io.h"
+#include "files/records/file_management.h"
+#include "files/records/name_writer.h"
+
+#include <cerrno>
+#include <filesystem>
+#include <unistd.h>
+#include <utility>
+
+bool open_for_reading(ugc_file *file, const KovFile *rec) {
+    vzo_alloc_kov_file(&file->file);
+    vzo_copy_kov_file(rec, file->file);
+    const bool is_open = vzo_fopen(file->file, vzo_own_version, "r") == 0 ||
+                         (rec->version == 0 && vzo_fopen(file->file, vzo_highest_version, "r") == 0);
+    char name[vzo_name_room];
+    if (!is_open || vzo_get_file_name(file->file, vzo_os_parts, name) != 0) return false;
+    file->name = to_wide(name);
+    return true;
+}
+
+bool read_uncompressed_copy(ugc_file *file) {
+    std::int64_t position;
+    if (file->uncompressed_copy || vzo_get_file_position(file->file, &position) != 0) return false;
+    KovFile *copy = compress_fopen_read(file->name.c_str(), &file->uncompressed_copy);
+    if (!copy) return false;
+    vzo_close(file->file);
+    vzo_free_kov_file(&file->file);
+    file->file = copy;
+    return vzo_set_file_position(copy, position) == 0;
+}
+
+// Relative names lead elsewhere when the program changes its directory meanwhile.
+bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement) {
+    char name[vzo_name_room];
+    if (vzo_get_file_name(rec, vzo_os_parts, name) != 0) return false;
+    const int fd = replacement->emplace(std::filesystem::absolute(name).c_str()).fd;
+    if (fd < 0) return false;
+    rec->stream = fdopen(fd, "w");
+    if (!rec->stream) return close(fd), false;
+    rec->is_open = 1;
+    return true;
+}
+
+// What takes the place of another file must have reached the disk, or a power failure could take both. Devices have no
+// disk.
+bool close_replacement(KovFile *rec) {
+    const bool is_on_disk = vzo_flush_file(rec) == 0 && (fsync(fileno(rec->stream)) == 0 || errno == EINVAL);
+    return vzo_close(rec) == 0 && is_on_disk;
+}
+
+int ugc_release_file(ugc_file *file) {
+    if (std::exchange(file->contents_flag, 0)) kov_call_as<int(ugc_file *)>("ugc_free_toc")(file);
+    int code = 0;
+    if (file->file && file->file->is_open) {
+        if (file->compression) vzo_compress_done(file->file, &file->compression);
+        const char *mode = file->mode == ugc_reads ? "r" : "w";
+        code = compress_fclose(file->file, file->name.c_str(), mode, file->uncompressed_copy);
+        if (file->is_remote) vzo_delete_file(file->file, vzo_own_version);
+    }
+    relmem(&file->uncompressed_copy);
+    return code;
+}
+
+int free_data_file(ugc_file *file) {
+    const int code = ugc_release_file(file);
+    vzo_free_kov_file(&file->file);
+    delete file;
+    return code;
+}

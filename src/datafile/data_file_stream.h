@@ -1,0 +1,17 @@
+// The streams behind the handles of data files. Only the modules that open and close files use this.
+#pragma once
+#include "datafile/data_file.h"
+
+// Opens the file for reading: the version that the record names, or the highest.
+bool open_for_reading(ugc_file *file, const KovFile *rec);
+
+// Goes on, from the same position, in an uncompressed copy of the file. False when there is one already: what is
+// compressed in it is nobody's.
+bool read_uncompressed_copy(ugc_file *file);
+
+// Opens a stream whose text shall take a file's place, and brings it to the disk.
+bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement);
+bool close_replacement(KovFile *rec);
+
+// Releases everything. 0, or -1 when the stream could not be closed well.
+int free_data_file(ugc_file *file);

@@ -1,0 +1,85 @@
+#include "datafile/line_names.h"
+
+#include "base/diagnostics.h"
+#include "datafile/data_file.h"
+#include "datafile/data_file_settings.h"
+#include "datafile/line_input.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include <string_view>
+
+namespace {
+
+// Stores what there is room for. False when that was not all.
+template <std::size_t room> bool store_part(std::string_view part, char (&destination)[room]) {
+    const std::size_t length = std::min(part.size(), room - 1);
+    std::memcpy(destination, part.data(), length);
+    destination[length] = '\0';
+    return length == part.size();
+}
+
+// A name that is too long is cut, a qualifier left out.
+void store_name(std::string_view word, ugc_name_entry *entry) {
+    const std::size_t parenthesis = std::min(word.find('('), word.size());
+    const bool is_name_whole = store_part(word.substr(0, parenthesis), entry->name);
+    const bool is_qualifier_whole = store_part(word.substr(parenthesis), entry->qualifier);
+    if (!is_qualifier_whole) entry->qualifier[0] = '\0';
+    if (!is_name_whole || !is_qualifier_whole) ugc_error(nullptr, std::string(word).c_str(), "E- name too long : ");
+}
+
+std::string_view first_word(const char *text) {
+    return {text, std::strcspn(text, " \n")};
+}
+
+// Null for a number that no line has declared.
+ugc_name_entry *entry_of_line(ugc_file *file, const char *text) {
+    if (file->compact) {
+        const int id = leading_number(text);
+        if (id >= 0) {
+            const bool is_declared = id < static_cast<int>(file->names.size()) && *file->names[id].name;
+            return is_declared ? &file->names[id] : nullptr;
+        }
+        constexpr int run_mode_without_crash = -5264;
+        ugc_error(file, "W- did not find id line :", text);
+        if (!user_run_mode() && get_run_mode() != run_mode_without_crash) crash();
+    }
+    file->plain_name = {};
+    store_name(first_word(text), &file->plain_name);
+    return &file->plain_name;
+}
+
+void find_field(ugc_name_entry *entry, dd_entry *descriptor) {
+    entry->table = descriptor;
+    entry->field = ugc_find_dd_entry(descriptor, entry->name);
+    entry->selector = entry->field && entry->field->flags & dd_selected ? entry->field : nullptr;
+    if (entry->selector) entry->field = ugc_find_dd_entry(entry->selector, entry->qualifier);
+}
+
+} // namespace
+
+bool ugc_process_field_name(ugc_file *file, const char *declaration) {
+    const std::string_view word = first_word(declaration);
+    const int id = declaration[word.size()] == ' ' ? leading_number(declaration + word.size() + 1) : -1;
+    if (word.empty() || id <= 0 || id >= ugc_most_names) return false;
+    if (id >= static_cast<int>(file->names.size())) file->names.resize(id + 1);
+    file->names[id] = {};
+    store_name(word, &file->names[id]);
+    return true;
+}
+
+line_field ugc_lookup_line_name(ugc_file *file, const char *text, dd_entry *descriptor) {
+    ugc_name_entry *entry = entry_of_line(file, text);
+    if (!entry) {
+        set_ugc_file_read_status(ugc_damaged);
+        return {};
+    }
+    if (!entry->field || entry->table != descriptor) find_field(entry, descriptor);
+    return {entry->field, entry->selector};
+}
+
+int ugc_is_name_in_str(ugc_file *file, const char *text, const char *name) {
+    const ugc_name_entry *entry = entry_of_line(file, text);
+    return entry && std::strcmp(entry->name, name) == 0;
+}

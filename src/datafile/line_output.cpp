@@ -1,0 +1,87 @@
+#include "datafile/line_output.h"
+
+#include "datafile/data_file.h"
+#include "datafile/data_file_settings.h"
+#include "files/records/compressed_files.h"
+#include "files/records/file_io.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <utility>
+
+void ugc_fail(ugc_file *file) {
+    file->has_failed = true;
+    set_top_level_storage_error();
+}
+
+void ugc_flush_buffer(ugc_file *file) {
+    const int count = std::exchange(file->fill, 0);
+    if (count == 0) return;
+    const int code = file->is_compressed
+                         ? vzo_compress_buffer(file->file, &file->compression, file->buffer.get(), count)
+                         : vzo_write_file(file->file, count, file->buffer.get());
+    if (code) ugc_fail(file);
+}
+
+void ugc_append_text(ugc_file *file, std::string_view text) {
+    while (!text.empty()) {
+        if (file->fill == ugc_output_room) ugc_flush_buffer(file);
+        const std::size_t taken = std::min<std::size_t>(text.size(), ugc_output_room - file->fill);
+        std::memcpy(file->buffer.get() + file->fill, text.data(), taken);
+        file->fill += static_cast<int>(taken);
+        text.remove_prefix(taken);
+    }
+}
+
+int ugc_write_buffer(ugc_file *file, const void *bytes, int count) {
+    if (count <= 0) return 0;
+    ugc_append_text(file, {static_cast<const char *>(bytes), static_cast<std::size_t>(count)});
+    return count;
+}
+
+int put_line(ugc_file *file, std::initializer_list<std::string_view> parts) {
+    std::size_t length = 0;
+    for (const std::string_view part : parts) {
+        if (part.find('\n') != part.npos) return ugc_fail(file), -1;
+        length += part.size();
+    }
+    // Readers drop carriage returns at the end.
+    if (length > ugc_longest_line || std::rbegin(parts)->ends_with('\r')) return ugc_fail(file), -1;
+    for (const std::string_view part : parts)
+        ugc_append_text(file, part);
+    ugc_append_text(file, "\n");
+    return static_cast<int>(length) + 1;
+}
+
+namespace {
+
+// Numbers with a blank behind each, as lines begin with them.
+class numbers_text {
+public:
+    explicit numbers_text(std::initializer_list<int> numbers) {
+        for (const int number : numbers) {
+            end = std::to_chars(end, text + sizeof text, number).ptr;
+            *end++ = ' ';
+        }
+    }
+    operator std::string_view() const { return {text, end}; }
+
+private:
+    char text[32], *end = text;
+};
+
+} // namespace
+
+int ugc_puts(ugc_file *file, const char *text, int level) {
+    return put_line(file, {numbers_text{level}, text});
+}
+int ugc_puts_simple(ugc_file *file, int id, const char *text, int level) {
+    return put_line(file, {numbers_text{level, id}, text});
+}
+int ugc_comment(ugc_file *file, const char *text) {
+    return put_line(file, {"#", text});
+}
+int ugc_field_name(ugc_file *file, const char *text) {
+    return put_line(file, {"@", text});
+}

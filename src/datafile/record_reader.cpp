@@ -1,0 +1,437 @@
+// A file decides which fields are read, in which order, and how long arrays are; the descriptors decide where
+// everything goes. So nothing that a line says is used as a place or a size before it has been held against the
+// descriptor: elements that the record has no room for are read and dropped, and a file can't claim memory out of all
+// proportion.
+#include "datafile/record_reader.h"
+
+#include "base/chunked_array.h"
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/memory_blocks.h"
+#include "base/zones.h"
+#include "datafile/data_file_settings.h"
+#include "datafile/field_extent.h"
+#include "datafile/line_input.h"
+#include "datafile/row_input.h"
+#include "datafile/value_text.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstring>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr int first_version_with_dimensions = 28; // of the data: since then, a line tells the dimensions of each array
+
+int read_id; // raised for each record at level 1; tells whether the defaults of a descriptor are still good
+
+bool is_damaged() {
+    return get_ugc_file_read_status() != 0;
+}
+void refuse() {
+    set_ugc_file_read_status(ugc_damaged);
+}
+
+// Null for "NULL", which is no value.
+const char *given_value(const char *text) {
+    return std::strcmp(text, "NULL") == 0 ? nullptr : text;
+}
+
+// Making records
+
+void *new_record(const dd_entry *descriptor) {
+    if (descriptor->flags & dd_pooled) return ugc_displistalloc(descriptor);
+    return descriptor->allocator_hook ? descriptor->allocator_hook(descriptor->size) : getmem(descriptor->size);
+}
+
+// Most records of a type begin as a copy of the same defaults. A record that the caller has made may hold more than its
+// descriptor knows, so it only gets what that says.
+void fill_defaults(dd_entry *descriptor, void *record, bool is_new) {
+    if (!is_new || descriptor->size == 0) return ugc_set_defaults(descriptor, record);
+    if (!descriptor->defaults_image || descriptor->defaults_read_id != read_id) {
+        relmem(&descriptor->defaults_image);
+        descriptor->defaults_image = getmem(descriptor->size);
+        ugc_set_defaults(descriptor, descriptor->defaults_image);
+        descriptor->defaults_read_id = read_id;
+    }
+    std::memcpy(record, descriptor->defaults_image, static_cast<std::size_t>(descriptor->size));
+}
+
+// The records being read, for the memory debugger
+
+constexpr int named_records_run_mode = 636679, most_named_records = 128;
+const char *named_records[most_named_records];
+int named_record_count;
+
+class named_record {
+public:
+    explicit named_record(const char *name) {
+        if (get_run_mode() != named_records_run_mode) return;
+        const int last = named_record_count - 1;
+        is_listed = last < 0 || last >= most_named_records || std::strcmp(named_records[last], name) != 0;
+        if (is_listed && named_record_count < most_named_records) named_records[named_record_count] = name;
+        named_record_count += is_listed;
+    }
+    ~named_record() { named_record_count -= is_listed; }
+    named_record(const named_record &) = delete;
+    named_record &operator=(const named_record &) = delete;
+
+private:
+    bool is_listed = false;
+};
+
+// Dimensions
+
+field_dimensions flat_extent(std::ptrdiff_t count) {
+    return {1, {static_cast<int>(count)}};
+}
+
+// The number of an element in other dimensions than it was written in. -1 when they have no place for it.
+std::ptrdiff_t place_of(std::ptrdiff_t number, const field_dimensions &written, const field_dimensions &held) {
+    std::ptrdiff_t place = 0, stride = 1;
+    if (written.rank != held.rank) return number < held.count() ? number : -1;
+    for (int i = held.rank - 1; i >= 0; i--) {
+        const std::ptrdiff_t index = number % written.lengths[i];
+        if (index >= held.lengths[i]) return -1;
+        place += index * stride;
+        number /= written.lengths[i];
+        stride *= held.lengths[i];
+    }
+    return place;
+}
+
+// Before data version 28, some arrays stood in rows and others had a line for each element.
+bool is_in_rows(int data_version, const dd_entry *field, const field_dimensions &written) {
+    if (data_version >= first_version_with_dimensions) return is_written_in_rows(field, written);
+    if (kind_of(field) == dd_record || data_version <= 10) return false;
+    if (data_version < 20 || data_version == 25) return field->flags & (dd_fixed | dd_allocated);
+    return field->flags & (dd_growable | dd_fixed | dd_counted | dd_allocated | dd_counted_inline);
+}
+
+void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destination, bool is_new);
+
+// One record while its lines are read.
+class record_input {
+public:
+    record_input(ugc_file *input, int field_level, dd_entry *type, void *place, bool is_new_record)
+        : file(input), level(field_level), descriptor(type), record(place), is_new(is_new_record) {}
+
+    void read_fields();
+
+private:
+    void read_field(char *text);
+    void read_value(dd_entry *entry, dd_entry *selector, char *text);
+    void read_record(dd_entry *type, dd_entry *selector, const char *text, void *place, int record_level);
+
+    void read_array(dd_entry *entry, char *text);
+    field_dimensions untold_extent(const dd_entry *field, const char *text);
+    bool make_room(const dd_entry *field, const field_dimensions &written, bool is_told);
+    void read_rows(const dd_entry *field, const field_dimensions &written);
+    void read_lines(dd_entry *field, const field_dimensions &written);
+    void read_lines_to_their_end(dd_entry *field);
+    void read_element(dd_entry *field, char *text, void *element);
+    int room_of(const dd_entry *field) const;
+    void check_counts();
+
+    ugc_file *file;
+    int level;
+    dd_entry *descriptor;
+    void *record;
+    bool is_new;
+    int next_length = -1; // of the next growable array, when an old file has told it
+
+    struct counted_array {
+        const dd_entry *field;
+        int count;
+    };
+    std::vector<counted_array> counted_arrays;
+};
+
+// The field that holds the next record of a chained list; null without one.
+dd_entry *list_field(const dd_entry *descriptor) {
+    constexpr int both = dd_chain | dd_pointer;
+    for (int i = descriptor->sub_count - 1; i >= 0; i--)
+        if ((resolved_entry(&descriptor->sub_table[i])->flags & both) == both) return &descriptor->sub_table[i];
+    return nullptr;
+}
+
+bool is_at_line_of(ugc_file *file, const dd_entry *field) {
+    return file->text_start > 0 && ugc_is_name_in_str(file, file->line + file->text_start, field->name);
+}
+
+void record_input::read_fields() {
+    const dd_entry *next = descriptor->same_level_chain ? list_field(descriptor) : nullptr;
+    while (!is_damaged() && !(next && file->pending_level == level && is_at_line_of(file, next))) {
+        char *text = ugc_take_line(file, level);
+        if (!text) break;
+        read_field(text);
+    }
+    check_counts();
+}
+
+void record_input::read_field(char *text) {
+    const int version = file->data_version;
+    if ((version < 20 || version == 25) && ugc_is_name_in_str(file, text, "ugc_xar_len")) {
+        next_length = leading_number(value_of_line(text));
+        return;
+    }
+    const auto [field, selector] = ugc_lookup_line_name(file, text, descriptor);
+    if (!selector && field && resolved_entry(field)->flags & dd_arrays)
+        read_array(field, value_of_line(text));
+    else if (!field && selector && resolved_entry(selector)->flags & dd_arrays)
+        read_array(selector, value_of_line(text));
+    else if (field)
+        read_value(field, selector, value_of_line(text));
+    else if (!user_run_mode())
+        ugc_error(file, text, "-does not exist");
+}
+
+void record_input::read_value(dd_entry *entry, dd_entry *selector, char *text) {
+    dd_entry *field = resolved_entry(entry);
+    void *place = ugc_get_field_address(selector ? resolved_entry(selector) : field, record);
+    if (kind_of(field) == dd_record) return read_record(field, selector, text, place, level + 1);
+    ugc_assign(given_value(text), field->flags, place, string_room(field));
+    if (field->flags & dd_hooked && entry->value_hook) entry->value_hook(place, record, field, descriptor, file, level);
+}
+
+void record_input::read_record(dd_entry *type, dd_entry *selector, const char *text, void *place, int record_level) {
+    const bool is_pointer = type->flags & dd_pointer;
+    if (is_pointer && !given_value(text)) return;
+    read_list(file, record_level, type, place, is_new || is_pointer);
+    if (is_damaged() || !selector || !selector->read_hook) return;
+    selector->read_hook(is_pointer ? *static_cast<void **>(place) : place, type, file, level);
+}
+
+// Arrays
+
+constexpr int unknown_length = INT_MAX;
+
+void record_input::read_array(dd_entry *entry, char *text) {
+    dd_entry *field = resolved_entry(entry);
+    field_dimensions written;
+    written.rank = ugc_get_dim_read(text, written.lengths);
+    const bool is_told = written.rank != 0;
+    if (written.rank < 0) return refuse();
+    if (!is_told) written = untold_extent(field, text);
+    if (written.lengths[0] == 0) return;
+
+    if (written.lengths[0] == unknown_length) {
+        read_lines_to_their_end(field);
+    } else {
+        if (declared_extent(field).rank == 1) written = flat_extent(written.count());
+        if (!make_room(field, written, is_told)) return refuse();
+        if (is_in_rows(file->data_version, field, written))
+            read_rows(field, written);
+        else
+            read_lines(field, written);
+    }
+    if (field->flags & dd_hooked && entry->value_hook && !is_damaged())
+        entry->value_hook(ugc_get_field_address(field, record), record, field, descriptor, file, level);
+}
+
+// Old files don't tell the dimensions, and the oldest ones not even the length of growable arrays.
+field_dimensions record_input::untold_extent(const dd_entry *field, const char *text) {
+    constexpr int first_version_with_lengths = 10;
+    field_dimensions extent = declared_extent(field);
+    if (field->flags & dd_counted_arrays) extent.lengths[0] = std::max(ugc_get_count(descriptor, field, record), 0);
+    if (!(field->flags & (dd_growable | dd_chunked))) return extent;
+
+    const int told_length = std::exchange(next_length, -1);
+    if (!given_value(text))
+        extent.lengths[0] = 0;
+    else if (told_length >= 0)
+        extent.lengths[0] = told_length;
+    else
+        extent.lengths[0] = file->data_version < first_version_with_lengths ? unknown_length : 0;
+    return extent;
+}
+
+// Makes the storage of the array and sets its count. False when what the file tells makes no sense.
+bool record_input::make_room(const dd_entry *field, const field_dimensions &written, bool is_told) {
+    int count = written.lengths[0];
+    const bool has_capacity = field->flags & (dd_allocated | dd_counted_capacity | dd_counted_inline);
+    if (is_told && field->flags & dd_counted_arrays && file->data_version >= first_version_with_dimensions) {
+        const int held = has_capacity ? std::min(count, field->dimensions[0]) : count;
+        if (!ugc_upd_arrl_dd(descriptor, field, record, held)) return false;
+    }
+    if (has_capacity) count = field->dimensions[0];
+
+    // Most of what a file asks for must stand in it, but runs of equal values take no room.
+    constexpr std::ptrdiff_t least_size = 8;
+    const std::ptrdiff_t size = field->flags & dd_own_storage ? ugc_row_size(field) * count : 0;
+    file->claimable_bytes -= std::max(size, written.count() * std::max(element_size(field), least_size));
+    if (file->claimable_bytes < 0) return false;
+    if (!(field->flags & dd_own_storage)) return true;
+
+    const std::ptrdiff_t most = field->flags & dd_growable ? xar_largest_bytes : INT_MAX;
+    if (size > most && !(field->flags & dd_chunked)) return false;
+    ugc_vxhfalloc(field, count, record);
+    if (field->flags & dd_counted) counted_arrays.push_back({field, count});
+    return true;
+}
+
+void record_input::read_rows(const dd_entry *field, const field_dimensions &written) {
+    const field_elements elements(field, record);
+    const field_dimensions held = field_extent(descriptor, field, record);
+    const std::ptrdiff_t count = written.count();
+    row_input row(file, level + 1, !is_string(field) || is_inline_string(field));
+    std::ptrdiff_t number = 0;
+    while (number < count) {
+        const row_value value = row.next();
+        if (!value.text) break;
+        const void *first = nullptr; // of a run: the others are copies
+        for (const std::ptrdiff_t end = std::min(count, number + value.count); number < end; number++) {
+            const std::ptrdiff_t place = written == held ? number : place_of(number, written, held);
+            if (place < 0) continue;
+            void *element = elements[place];
+            if (first)
+                std::memcpy(element, first, static_cast<std::size_t>(element_size(field)));
+            else if (ugc_assign(given_value(value.text), field->flags, element, string_room(field)))
+                first = element;
+        }
+    }
+    if (number < count && !user_run_mode()) ugc_error(file, " array element - does not match ");
+}
+
+void record_input::read_lines(dd_entry *field, const field_dimensions &written) {
+    const field_elements elements(field, record);
+    const field_dimensions held = field_extent(descriptor, field, record);
+    const std::ptrdiff_t count = written.count();
+    for (std::ptrdiff_t number = 0; number < count && !is_damaged(); number++) {
+        char *text = ugc_take_line(file, level + 1);
+        if (!text) break;
+        const std::ptrdiff_t place = place_of(number, written, held);
+        if (place >= 0) read_element(field, text, elements[place]);
+    }
+}
+
+void record_input::read_lines_to_their_end(dd_entry *field) {
+    constexpr std::ptrdiff_t most = 999;
+    const std::ptrdiff_t count = std::min(most, xar_largest_bytes / std::max<std::ptrdiff_t>(ugc_row_size(field), 1));
+    ugc_vxhfalloc(field, 0, record);
+    for (std::ptrdiff_t number = 0; number < count && !is_damaged(); number++) {
+        char *text = ugc_take_line(file, level + 1);
+        if (!text) break;
+        read_element(field, text, ugc_add_element(field, record));
+    }
+}
+
+void record_input::read_element(dd_entry *field, char *text, void *element) {
+    if (kind_of(field) != dd_record) {
+        ugc_assign(given_value(value_of_line(text)), field->flags, element, string_room(field));
+        return;
+    }
+    // Another field's records might be larger.
+    const auto [entry, selector] = ugc_lookup_line_name(file, text, descriptor);
+    dd_entry *owner = selector ? selector : entry;
+    if (!owner || resolved_entry(owner) != field) return refuse();
+    if (entry) read_record(resolved_entry(entry), selector, value_of_line(text), element, level + 2);
+}
+
+int record_input::room_of(const dd_entry *field) const {
+    if (!(field->flags & dd_counted)) return field->dimensions[0];
+    const auto is_field = [=](const counted_array &array) { return array.field == field; };
+    const auto array = std::find_if(counted_arrays.rbegin(), counted_arrays.rend(), is_field);
+    return array == counted_arrays.rend() ? INT_MAX : array->count;
+}
+
+// A line of its own, or another array that shares the count, may have promised more elements than there are.
+void record_input::check_counts() {
+    for (int i = 0; i < descriptor->sub_count; i++) {
+        const dd_entry *field = resolved_entry(&descriptor->sub_table[i]);
+        if (!(field->flags & dd_counted_arrays)) continue;
+        const int room = room_of(field);
+        if (ugc_get_count(descriptor, field, record) <= room) continue;
+        ugc_upd_arrl_dd(descriptor, field, record, room);
+        refuse();
+    }
+}
+
+// Lists
+
+// The next record of a list follows this one, behind a line that names the field for it. Stores that field, and the
+// level of the record's lines.
+void *next_of_list(ugc_file *file, int *level, dd_entry **descriptor, void *record) {
+    const bool may_be_level = (*descriptor)->same_level_chain;
+    const int line_level = file->pending_level;
+    if (line_level < 0 || (line_level != *level - 1 && !(may_be_level && line_level == *level))) return nullptr;
+    dd_entry *field = list_field(*descriptor);
+    if (!field || !is_at_line_of(file, field)) return nullptr;
+    char *text = ugc_take_line(file, line_level);
+    if (!text || !given_value(value_of_line(text))) return nullptr;
+    *descriptor = resolved_entry(field);
+    *level = may_be_level && file->pending_level == line_level ? line_level : line_level + 1;
+    return ugc_get_field_address(*descriptor, record);
+}
+
+void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destination, bool is_new) {
+    while (destination) {
+        if (level > ugc_deepest_level) return refuse();
+        const named_record name(descriptor->name);
+        ugc_initialize(descriptor, file, read_id, 0);
+        void *record = destination;
+        if (descriptor->flags & dd_pointer) {
+            record = *static_cast<void **>(destination) = new_record(descriptor);
+            is_new = true;
+        }
+        fill_defaults(descriptor, record, is_new);
+        if (descriptor->defaulted_hook) descriptor->defaulted_hook(record, descriptor, file, level);
+        record_input(file, level, descriptor, record, is_new).read_fields();
+        if (is_damaged()) return;
+        if (descriptor->read_hook) descriptor->read_hook(record, descriptor, file, level);
+        destination = next_of_list(file, &level, &descriptor, record);
+    }
+}
+
+} // namespace
+
+int ugc_get_dim_read(const char *text, int (&dimensions)[4]) {
+    std::ptrdiff_t count = 1;
+    int rank = 0;
+    while (*text == '[') {
+        const char *end;
+        const int length = leading_number(text + 1, &end);
+        if (rank == 4 || length < 0 || *end != ']') return -1;
+        dimensions[rank++] = length;
+        count *= length;
+        if (count > INT_MAX) return -1;
+        text = end + 1;
+    }
+    return rank;
+}
+
+int ugc_readstruct(ugc_file *file, int level, dd_entry *descriptor, void *destination, void *) {
+    if (level == 1) read_id++;
+    read_list(file, level, descriptor, destination, false);
+    return get_ugc_file_read_status();
+}
+
+// Block pools
+
+static int forced_size;
+
+int ugc_set_force_allocation_size(int size) {
+    return std::exchange(forced_size, size);
+}
+
+void *ugc_displistalloc(const dd_entry *descriptor) {
+    int size = std::exchange(forced_size, 0);
+    if (size == 0) size = descriptor->size;
+    if (size % 2) {
+        if (!user_run_mode()) {
+            kov_printf("odd block size requested %d\n", size);
+            crash();
+        }
+        size++;
+    }
+    constexpr int usual_block_size = 0, reserve = 12;
+    return block_getmem(static_cast<block_list **>(descriptor->outside_address), size, usual_block_size, reserve);
+}
+
+void debug_memory_ugc_struct_dump() {
+    constexpr int most_blanks = 32;
+    for (int i = 0; i < std::min(named_record_count, most_named_records); i++)
+        kov_printf("%s%s\n", std::string(std::min(i, most_blanks), ' ').c_str(), named_records[i]);
+}

@@ -1,0 +1,177 @@
+#include "datafile/record_writer.h"
+
+#include "datafile/field_extent.h"
+#include "datafile/line_output.h"
+#include "datafile/record_walk.h"
+#include "datafile/row_output.h"
+#include "datafile/value_text.h"
+
+#include <cstring>
+#include <map>
+#include <string>
+
+namespace {
+
+int write_id;
+
+// Names
+
+std::string parent_name;
+
+struct name_note {
+    int id = 0, write_id = 0;
+};
+std::map<std::string, name_note, std::less<>> names_with_parent;
+
+// Gives the name a number when it has none that is good for this file, and declares it.
+int use_name(ugc_file *file, const dd_entry *field, int *id, int *id_write_id) {
+    if (*id == 0 || *id_write_id != file->write_id) {
+        *id = ++file->name_id;
+        *id_write_id = file->write_id;
+        if (*id >= ugc_most_names) ugc_fail(file);
+        const std::string numbers = " " + std::to_string(*id) + " " + std::to_string(kind_of(field));
+        put_line(file, {"@", parent_name, field->name, numbers});
+    }
+    return *id;
+}
+
+int name_number(ugc_file *file, dd_entry *field) {
+    if (parent_name.empty()) return use_name(file, field, &field->name_id, &field->name_write_id);
+    name_note &note = names_with_parent[parent_name + '\n' + field->name];
+    return use_name(file, field, &note.id, &note.write_id);
+}
+
+int put_field_line(ugc_file *file, int level, dd_entry *field, const char *text) {
+    const int length = file->compact
+                           ? ugc_puts_simple(file, name_number(file, field), text, level)
+                           : put_line(file, {std::to_string(level), " ", parent_name, field->name, " ", text});
+    parent_name.clear();
+    return length;
+}
+
+std::string dimensions_text(const int *dimensions, int count) {
+    std::string text;
+    for (int i = 0; i < count; i++)
+        text += '[' + std::to_string(dimensions[i]) + ']';
+    return text;
+}
+
+// The name of a row: the field's, with all indexes but the last.
+std::string row_name(const dd_entry *field, const field_dimensions &extent, std::ptrdiff_t row) {
+    int indexes[4];
+    for (int i = extent.rank - 2; i >= 0; i--) {
+        indexes[i] = static_cast<int>(row % extent.lengths[i]);
+        row /= extent.lengths[i];
+    }
+    return field->name + dimensions_text(indexes, extent.rank - 1);
+}
+
+// The dimension line of a counted array says what its count field holds.
+bool is_count_of_next(const dd_entry *descriptor, int index) {
+    if (index + 1 == descriptor->sub_count) return false;
+    const dd_entry *next = resolved_entry(&descriptor->sub_table[index + 1]);
+    return next->flags & dd_counted_arrays && std::strcmp(next->count_field, descriptor->sub_table[index].name) == 0;
+}
+
+class record_output final : record_walk<1> {
+public:
+    explicit record_output(ugc_file *output) : record_walk("ugc_writestruct"), file(output) {}
+
+    int write(int level, dd_entry *descriptor, void *record, void *parent) {
+        walk(descriptor, {record}, {parent}, level);
+        return result;
+    }
+
+private:
+    bool enter(dd_entry *&descriptor, const records &here, const records &parents, int level, bool) override {
+        result = 0;
+        if (descriptor->flags & dd_end) return false;
+        if (level > ugc_deepest_level) return ugc_fail(file), false;
+        const void *value = nullptr;
+        if (descriptor->flags & dd_selected) {
+            dd_entry *chosen =
+                here[0] && descriptor->select_hook ? descriptor->select_hook(here[0], parents[0]) : nullptr;
+            if (!chosen) return false;
+            ugc_put_parent_name(descriptor->name);
+            descriptor = resolved_entry(chosen);
+            value = here[0];
+        }
+        ugc_initialize(descriptor, file, write_id, 1);
+        const bool is_pointer = kind_of(descriptor) == dd_record && descriptor->flags & dd_pointer;
+        result = is_pointer ? ugc_putfield(file, level, descriptor, here[0], ugc_put_pointer)
+                            : ugc_putfield(file, level, descriptor, value, ugc_put_value);
+        return here[0] != nullptr;
+    }
+
+    void call_hook(dd_record_hook *hook, const records &here, dd_entry *descriptor, int level) override {
+        hook(here[0], descriptor, file, level);
+    }
+
+    bool begin_field(dd_entry *descriptor, int index, const records &here, int level,
+                     field_dimensions *extent) override {
+        dd_entry *field = resolved_entry(&descriptor->sub_table[index]);
+        if (field->flags & dd_skipped) return false;
+        if (field->flags & dd_conditional && !field->condition_hook(here[0])) return false;
+        *extent = field_extent(descriptor, field, here[0]);
+        if (extent->count() == 0) return false;
+        if (extent->rank)
+            result = put_field_line(file, level, field, dimensions_text(extent->lengths, extent->rank).c_str());
+        return !is_count_of_next(descriptor, index) && !(field->flags & dd_end);
+    }
+
+    void visit_rows(dd_entry *field, const records &here, const field_dimensions &extent, int level) override {
+        const field_elements elements(field, here[0]);
+        const int row_length = extent.lengths[extent.rank - 1];
+        const std::ptrdiff_t count = extent.count();
+        for (std::ptrdiff_t number = 0; number < count;) {
+            row_output row(file, level, file->compact ? "" : row_name(field, extent, number / row_length));
+            for (int i = 0; i < row_length; i++, number++) {
+                char text[ugc_number_room];
+                ugc_format(text, field->flags, elements[number]);
+                row.add(text);
+            }
+            row.finish();
+        }
+    }
+
+    void visit_value(dd_entry *field, const records &values, int level) override {
+        result = ugc_putfield(file, level, field, values[0], ugc_put_value);
+    }
+
+    ugc_file *file;
+    int result = 0;
+};
+
+} // namespace
+
+int ugc_increment_write_id() {
+    return ++write_id;
+}
+
+void ugc_put_parent_name(const char *text) {
+    parent_name = text;
+}
+
+int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, int put_type, const int *dimensions,
+                 int last_dimension) {
+    ugc_line text = "";
+    switch (put_type) {
+    case ugc_put_pointer:
+        return put_field_line(file, level, field, value ? "->" : "NULL");
+    case ugc_put_value:
+        if (value) ugc_format(text, field->flags, value);
+        return put_field_line(file, level, field, text);
+    case ugc_put_null:
+        return put_field_line(file, level, field, "NULL");
+    case ugc_put_dimensions:
+        return put_field_line(file, level, field, dimensions_text(dimensions, last_dimension + 1).c_str());
+    default:
+        kov_printf("ugc_putfield: error- unknown 'UGC_PUT_' type");
+        return put_field_line(file, level, field, "");
+    }
+}
+
+int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent) {
+    if (file->compact && (level == 0 || file->write_id == 0)) file->write_id = ugc_increment_write_id();
+    return record_output(file).write(level, descriptor, record, parent);
+}

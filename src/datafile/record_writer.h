@@ -1,0 +1,21 @@
+// Writes records into a data file that is open for output.
+#pragma once
+#include "datafile/data_file.h"
+
+// The record's own line goes to that level, its fields one deeper. A record written at level 0 begins a part of its
+// own: compact files then declare their names anew. Returns what its last line did, 0 when nothing was written.
+int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent = nullptr);
+
+// One line, for hooks that add some to their record.
+enum ugc_put_type {
+    ugc_put_pointer = 1, // "->", or "NULL" without a value
+    ugc_put_value = 2,
+    ugc_put_null = 3,
+    ugc_put_dimensions = 4,
+};
+int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, int put_type,
+                 const int *dimensions = nullptr, int last_dimension = -1);
+
+void ugc_put_parent_name(const char *text); // goes in front of the next name
+
+int ugc_increment_write_id();
