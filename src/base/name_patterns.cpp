@@ -1,4 +1,5 @@
 #include "base/name_patterns.h"
+#include "base/text_codec.h"
 
 #include <cctype>
 #include <cstring>
@@ -187,8 +188,7 @@ static bool is_name_sign(wchar_t ch) {
 
 int is_valid_wc(wchar_t ch) {
     // The C library knows nothing of the characters that carry a code set in their upper bits.
-    constexpr wchar_t code_set_bits = 0x30000000;
-    return (ch & code_set_bits) != 0 || std::iswalnum(ch) || is_name_sign(ch);
+    return (ch & codec_code_set_bits) != 0 || std::iswalnum(ch) || is_name_sign(ch);
 }
 
 int is_valid_char(char ch) {

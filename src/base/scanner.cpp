@@ -204,7 +204,6 @@ const char *scan_conversion(const char *text, const char *first, const specifica
         if (target) store_integer(*target, first - text);
         return first;
     }
-    if (spec.kind != character && spec.kind != character_set) first = skip_blanks(first);
     if (*first == '\0') return nullptr;
     const int width = spec.width ? spec.width : spec.kind == character ? 1 : INT_MAX;
     const char *last = first + strnlen(first, width);
@@ -221,10 +220,13 @@ const char *scan_conversion(const char *text, const char *first, const specifica
     }
 }
 
+bool skips_blanks(int kind) {
+    return kind != character && kind != character_set && kind != byte_count;
+}
+
 // Matches what stands for itself in the format.
 const char *scan_literal(const char *first, char literal) {
     if (is_white_space(literal)) return skip_blanks(first);
-    if (literal == '%') first = skip_blanks(first);
     return *first == literal ? first + 1 : nullptr;
 }
 
@@ -238,6 +240,7 @@ int kov_vscanf(const char *text, const char *fmt, scan_targets targets) {
     for (int conversions_left = most_conversions; *fmt;) {
         const char *end;
         if (fmt[0] != '%' || fmt[1] == '%') {
+            if (fmt[0] == '%') at = skip_blanks(at);
             end = scan_literal(at, *fmt);
             fmt += fmt[0] == '%' ? 2 : 1;
         } else {
@@ -245,10 +248,11 @@ int kov_vscanf(const char *text, const char *fmt, scan_targets targets) {
             specification spec;
             fmt = read_specification(fmt + 1, &spec);
             const scan_target *target = spec.is_suppressed ? nullptr : next_target++;
+            if (skips_blanks(spec.kind)) at = skip_blanks(at);
             end = scan_conversion(text, at, spec, target);
             stored += end && target && spec.kind != byte_count;
         }
-        if (!end) return stored == 0 && *skip_blanks(at) == '\0' ? -1 : stored;
+        if (!end) return stored == 0 && *at == '\0' ? -1 : stored;
         at = end;
     }
     return stored;

@@ -34,20 +34,20 @@ constexpr const char *error_texts[] = {
     "PT: Invalid thread local storage type.",
 };
 
-// Words and doubles are equally wide, so a slot holds its value as bytes, whatever the type.
+// By pt_tls_type.
+constexpr std::size_t value_sizes[] = {sizeof(int), sizeof(std::intptr_t), sizeof(double)};
+
 struct storage_slot {
-    bool used;
-    int type;
-    std::uint64_t value;
+    std::size_t size; // of the value; 0 while the slot is free
+    char value[8];
 };
-static_assert(sizeof(std::intptr_t) == sizeof(std::uint64_t) && sizeof(double) == sizeof(std::uint64_t));
 
 constexpr int slot_count = 50;
 storage_slot slots[slot_count];
 bool is_prepared;
 
 storage_slot *used_slot(pt_tls handle) {
-    return handle >= 0 && handle < slot_count && slots[handle].used ? &slots[handle] : nullptr;
+    return handle >= 0 && handle < slot_count && slots[handle].size ? &slots[handle] : nullptr;
 }
 
 } // namespace
@@ -100,9 +100,9 @@ int pt_init_tls(pt_tls *handle, int type, const void *initial) {
     if (type < tls_int || type > tls_double) return invalid_type;
     is_prepared = true;
     for (int i = 0; i < slot_count; i++) {
-        if (slots[i].used) continue;
-        slots[i] = {true, type, 0};
-        if (initial) std::memcpy(&slots[i].value, initial, sizeof slots[i].value);
+        if (slots[i].size) continue;
+        slots[i] = {value_sizes[type], {}};
+        if (initial) std::memcpy(slots[i].value, initial, slots[i].size);
         *handle = i;
         return no_error;
     }
@@ -113,7 +113,7 @@ int pt_set_tls(pt_tls handle, const void *value) {
     if (!is_prepared) return not_prepared;
     storage_slot *slot = used_slot(handle);
     if (!slot) return invalid_key;
-    std::memcpy(&slot->value, value, sizeof slot->value);
+    std::memcpy(slot->value, value, slot->size);
     return no_error;
 }
 
@@ -121,7 +121,7 @@ int pt_get_tls(pt_tls handle, void *value) {
     if (!is_prepared) return not_prepared;
     const storage_slot *slot = used_slot(handle);
     if (!slot) return invalid_key;
-    std::memcpy(value, &slot->value, sizeof slot->value);
+    std::memcpy(value, slot->value, slot->size);
     return no_error;
 }
 

@@ -18,7 +18,7 @@ int pt_start_threaded_section();
 int pt_end_threaded_section();
 int pt_launch_thread(void *(*function)(void *data), void *data, int *id);
 
-// Slots hold a word, which can be a pointer (types 0 and 1), or a double (type 2).
+// A slot holds an int, a word, which can be a pointer, or a double. initial and value point to one of the slot's type.
 using pt_tls = int;
 enum pt_tls_type { tls_int, tls_word, tls_double };
 int pt_init_tls(pt_tls *handle, int type, const void *initial);

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <cstdio>
 #include <iterator>
 #include <sys/times.h>
@@ -23,15 +22,18 @@ constexpr const char *month_names[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
 
 int current_time_offset;
 
-// Months count from 0; fields beyond their range carry over.
-std::int64_t days_since_1970(int year, int month, int day) {
-    const std::chrono::year_month first_month = std::chrono::year{year} / 1 + std::chrono::months{month};
-    return std::chrono::sys_days{first_month / 1}.time_since_epoch().count() + std::int64_t{day} - 1;
+// Fields beyond their range carry over. -1 when the seconds can't be counted.
+std::int64_t seconds_as_gmt(std::tm tm) {
+    return timegm(&tm);
 }
 
-std::int64_t seconds_as_gmt(const std::tm &tm) {
-    const std::int64_t days = days_since_1970(tm.tm_year + 1900, tm.tm_mon, tm.tm_mday);
-    return ((days * 24 + tm.tm_hour) * 60 + tm.tm_min) * 60 + tm.tm_sec;
+// Days since 1970; months count from 0.
+std::int64_t day_number(int year, int month, int day) {
+    std::tm date = {};
+    date.tm_year = year - 1900;
+    date.tm_mon = month;
+    date.tm_mday = day;
+    return seconds_as_gmt(date) / 86400;
 }
 
 std::tm local_time(std::time_t seconds) {
@@ -217,11 +219,11 @@ std::int64_t set_isdst(std::tm *tm, int local) {
 }
 
 int tm_is_leap_year(int year) {
-    return std::chrono::year{year}.is_leap();
+    return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0);
 }
 
 int tm_get_yday(int year, int month, int day) {
-    return static_cast<int>(days_since_1970(year, month, day) - days_since_1970(year, 0, 1));
+    return static_cast<int>(day_number(year, month, day) - day_number(year, 0, 1));
 }
 
 int tm_get_local_tm(kov_tm *out, std::int64_t *pseconds) {

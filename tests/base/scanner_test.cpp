@@ -84,6 +84,16 @@ TEST(Scanner, StopsWhereTheTextDiffers) {
     EXPECT_EQ(kov_sscanf("5", "%d %d", &a, &b), 1);
 }
 
+// Whoever reads a file line by line takes -1 for its end.
+TEST(Scanner, BlankLineIsNoEndOfInputForWhatSkipsNoBlanks) {
+    char word[10];
+    int number;
+    EXPECT_EQ(kov_sscanf("\n", "size %d", &number), 0);
+    EXPECT_EQ(kov_sscanf("\n", "%[a-z]", word), 0);
+    EXPECT_EQ(kov_sscanf("\n", "%s", word), -1);
+    EXPECT_EQ(kov_sscanf("", "%[a-z]", word), -1);
+}
+
 TEST(Scanner, TextsNeverOverrunTheirArrays) {
     const language_setting setting("C.UTF-8");
     char name[5];

@@ -7,7 +7,8 @@
 TEST(ThreadLayer, SlotsKeepTheirValuesByType) {
     const std::intptr_t word = std::intptr_t{1} << 40;
     const double number = 2.5;
-    pt_tls word_slot, number_slot;
+    const int count = 7;
+    pt_tls word_slot, number_slot, count_slot;
     ASSERT_EQ(pt_init_tls(&word_slot, tls_word, &word), 0);
     ASSERT_EQ(pt_init_tls(&number_slot, tls_double, &number), 0);
     std::intptr_t read_word;
@@ -16,6 +17,14 @@ TEST(ThreadLayer, SlotsKeepTheirValuesByType) {
     EXPECT_EQ(pt_get_tls(number_slot, &read_number), 0);
     EXPECT_EQ(read_word, word);
     EXPECT_EQ(read_number, number);
+
+    ASSERT_EQ(pt_init_tls(&count_slot, tls_int, &count), 0);
+    int read_counts[] = {0, 5};
+    EXPECT_EQ(pt_get_tls(count_slot, &read_counts[0]), 0);
+    EXPECT_EQ(read_counts[0], count);
+    EXPECT_EQ(read_counts[1], 5) << "written past the int";
+    pt_destroy_tls(&count_slot);
+
     EXPECT_EQ(pt_init_tls(&word_slot, 3, &word), 18);
 
     const pt_tls released = number_slot;
