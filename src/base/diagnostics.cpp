@@ -32,13 +32,14 @@ struct {
 // What fmt says, cut to the buffer. A text that can't be formatted is reported as it stands; one without conversions
 // needs no formatter, which may be the one that reports.
 template <std::size_t N> const char *message_text(char (&buffer)[N], const char *fmt, format_args args) {
+    if (!fmt) return "";
     if (!std::strchr(fmt, '%')) return fmt;
     return kov_vsprintf(buffer, fmt, args) ? buffer : fmt;
 }
 
 void print_tagged(const char *name, const char *fmt, format_args args, const char *tag) {
     char buffer[500];
-    const char *text = fmt ? message_text(buffer, fmt, args) : "";
+    const char *text = message_text(buffer, fmt, args);
     plain_printf("%s:  ", name);
     plain_printf("%s%s\n", text, tag);
 }

@@ -96,7 +96,7 @@ wchar_t *strip_quotes(const wchar_t *ws, wide_destination out) {
 }
 
 int searchwstr(const wchar_t *ws, const wchar_t *sub) {
-    return *ws ? index_of(ws, sub) : -1;
+    return index_of(ws, sub);
 }
 
 int kov_index(const wchar_t *ws, const wchar_t *sub) {
