@@ -293,7 +293,8 @@ public:
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
 
-    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("bench." + std::to_string(getpid()));
+    const std::filesystem::path path =
+        std::filesystem::temp_directory_path() / ("versions." + std::to_string(getpid()));
     std::vector<KovFile> records;
 };
 

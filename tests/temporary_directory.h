@@ -11,6 +11,16 @@
 #include <string>
 #include <unistd.h>
 
+// Also removes what a test has write-protected.
+inline void remove_tree(const std::filesystem::path &tree) {
+    namespace fs = std::filesystem;
+    std::error_code is_gone;
+    for (const fs::directory_entry &entry : fs::recursive_directory_iterator(tree, is_gone))
+        if (entry.symlink_status().type() == fs::file_type::directory)
+            fs::permissions(entry, fs::perms::owner_all, fs::perm_options::add);
+    fs::remove_all(tree);
+}
+
 class temporary_directory {
 public:
     temporary_directory(std::initializer_list<const char *> names = {}) {
@@ -23,7 +33,7 @@ public:
     }
     ~temporary_directory() {
         std::filesystem::current_path(home);
-        std::filesystem::remove_all(path);
+        remove_tree(path);
     }
     temporary_directory(const temporary_directory &) = delete;
     temporary_directory &operator=(const temporary_directory &) = delete;

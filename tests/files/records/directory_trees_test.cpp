@@ -25,7 +25,7 @@ public:
             path = name;
     }
     ~other_file_system() {
-        if (!path.empty()) std::filesystem::remove_all(path);
+        if (!path.empty()) remove_tree(path);
     }
     std::string path;
 };
