@@ -21,6 +21,27 @@ auto with_ties_by_address(compare_records compare) {
     };
 }
 
+// Copies the records that the pointers name, in their order.
+void copy_records(std::ptrdiff_t n, void *const *pointers, int size, char *to) {
+    constexpr std::ptrdiff_t ahead = 16; // asking early hides how long a record takes to come
+    for (std::ptrdiff_t k = 0; k < n; k++) {
+        __builtin_prefetch(pointers[std::min(k + ahead, n - 1)]);
+        std::memcpy(to + k * size, pointers[k], size);
+    }
+}
+
+bool names_each_record_once(int n, const void *records, void *const *pointers, int size) {
+    scratch_array<char, 64> is_named(n);
+    std::fill_n(is_named.get(), n, 0);
+    for (int k = 0; k < n; k++) {
+        const std::ptrdiff_t offset = static_cast<const char *>(pointers[k]) - static_cast<const char *>(records);
+        const std::ptrdiff_t index = offset / size;
+        if (offset < 0 || index >= n || offset % size != 0 || is_named[index]) return false;
+        is_named[index] = true;
+    }
+    return true;
+}
+
 template <class Compare> void sort_records(int n, Compare compare, void *records, int size) {
     scratch_array<void *, 32> pointers(n);
     for (int k = 0; k < n; k++)
@@ -56,28 +77,17 @@ void order_array(int n, void *records, void **array, int size) {
         err_syserr("ORDER_ARRAY", "invalid input");
         return;
     }
-    scratch_array<char, 512> spare(size);
-    char *first = static_cast<char *>(records);
-    auto place = [first, size](std::ptrdiff_t k) { return first + k * size; };
-
-    for (int k = 0; k < n; k++) {
-        if (array[k] == place(k)) continue;
-        std::memcpy(spare.get(), place(k), size);
-        std::ptrdiff_t hole = k;
-        for (;;) {
-            const std::ptrdiff_t offset = static_cast<char *>(array[hole]) - first, next = offset / size;
-            array[hole] = place(hole);
-            if (next == k && offset == k * std::ptrdiff_t{size}) break;
-            // A record that has found its place already is wanted twice.
-            if (offset < 0 || offset % size != 0 || next >= n || array[next] == place(next)) {
-                err_syserr("ORDER_ARRAY", "invalid data");
-                break;
-            }
-            std::memcpy(place(hole), place(next), size);
-            hole = next;
-        }
-        std::memcpy(place(hole), spare.get(), size);
+    if (!names_each_record_once(n, records, array, size)) {
+        err_syserr("ORDER_ARRAY", "invalid data");
+        return;
     }
+    char *first = static_cast<char *>(records);
+    const std::ptrdiff_t bytes = std::ptrdiff_t{n} * size;
+    scratch_array<char, 1024> ordered(bytes);
+    copy_records(n, array, size, ordered.get());
+    std::memcpy(first, ordered.get(), bytes);
+    for (int k = 0; k < n; k++)
+        array[k] = first + std::ptrdiff_t{k} * size;
 }
 
 int sort_double(int n, double *values) {
@@ -168,8 +178,7 @@ void **sort_har_objects(void **har, compare_records compare, int size) {
             *pointer++ = static_cast<char *>(chunk) + std::ptrdiff_t{k} * size;
     quick_sort_access(0, total - 1, compare, [&pointers](std::ptrdiff_t k) { return &pointers[k]; });
 
-    for (std::ptrdiff_t k = 0; k < total; k++)
-        std::memcpy(&sorted[k * size], pointers[k], size);
+    copy_records(total, pointers.get(), size, sorted.get());
     const char *next = sorted.get();
     for (void *&chunk : xar_elements(har)) {
         const std::ptrdiff_t bytes = std::ptrdiff_t{xar_count_func(&chunk)} * size;

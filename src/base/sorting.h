@@ -2,44 +2,8 @@
 // once. compare(a, b) answers below 0 when a belongs before b, 0 when they are level, above 0 otherwise; it receives
 // the pointers of a pointer array, or the addresses of two records.
 #pragma once
+#include "base/quick_sort.h"
 #include "base/scratch_array.h"
-
-#include <utility>
-
-// Quicksort over slots lo to hi, where access(k) is the address of the pointer in slot k. Not stable.
-template <class Compare, class Access>
-std::ptrdiff_t quick_sort_access(std::ptrdiff_t lo, std::ptrdiff_t hi, Compare compare, Access access) {
-    const std::ptrdiff_t start = lo;
-    while (hi - lo >= 9) {
-        auto pivot = *access(lo + (hi - lo) / 2);
-        std::ptrdiff_t i = lo, j = hi;
-        // The pivot is known by its address: comparing it with itself could run off the end with a compare
-        // function that is not quite an order.
-        while (i <= j) {
-            while (i < hi && *access(i) != pivot && compare(*access(i), pivot) < 0)
-                i++;
-            while (j > lo && *access(j) != pivot && compare(pivot, *access(j)) < 0)
-                j--;
-            if (i <= j) std::swap(*access(i++), *access(j--));
-        }
-        // The smaller part goes into the recursion, which keeps its depth logarithmic.
-        if (j - lo >= hi - i) {
-            quick_sort_access(i, hi, compare, access);
-            hi = j;
-        } else {
-            quick_sort_access(lo, j, compare, access);
-            lo = i;
-        }
-    }
-    for (std::ptrdiff_t k = lo + 1; k <= hi; k++) {
-        auto moving = *access(k);
-        std::ptrdiff_t place = k;
-        for (; place > lo && compare(moving, *access(place - 1)) < 0; place--)
-            *access(place) = *access(place - 1);
-        *access(place) = moving;
-    }
-    return start;
-}
 
 template <class Compare, class T> int quick_sort(int lo, int hi, Compare compare, T **array) {
     return static_cast<int>(quick_sort_access(lo, hi, compare, [array](std::ptrdiff_t k) { return array + k; }));
