@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fnmatch.h>
+#include <random>
 #include <string>
 #include <strings.h>
 #include <unordered_map>
@@ -136,3 +137,47 @@ void library(benchmark::State &state) {
 const int compared = compare("find a string among 100,000", ours, "std::unordered_map", library, 1.0);
 
 } // namespace tables
+
+// Sorting records through a compare function that is known only at run time.
+namespace sorting {
+
+struct record {
+    int key;
+    char name[28];
+};
+
+int by_key(const void *a, const void *b) {
+    const int left = static_cast<const record *>(a)->key, right = static_cast<const record *>(b)->key;
+    return (left > right) - (left < right);
+}
+
+template <class Sort> void sort_all(benchmark::State &state, Sort sort) {
+    std::minstd_rand random(7);
+    std::vector<record> records(1000000);
+    for (record &r : records)
+        r.key = static_cast<int>(random());
+    compare_records compare = by_key;
+    benchmark::DoNotOptimize(compare);
+    for (auto _ : state) {
+        state.PauseTiming();
+        std::vector<record> sorted = records;
+        state.ResumeTiming();
+        sort(sorted, compare);
+        benchmark::DoNotOptimize(sorted.data());
+    }
+}
+
+void ours(benchmark::State &state) {
+    sort_all(state, [](std::vector<record> &records, compare_records compare) {
+        sort_objects(static_cast<int>(records.size()), compare, records.data(), sizeof(record));
+    });
+}
+void library(benchmark::State &state) {
+    sort_all(state, [](std::vector<record> &records, compare_records compare) {
+        std::qsort(records.data(), records.size(), sizeof(record), compare);
+    });
+}
+
+const int compared = compare("sort a million records", ours, "qsort", library, 0.8);
+
+} // namespace sorting

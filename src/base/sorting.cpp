@@ -85,7 +85,7 @@ void order_array(int n, void *records, void **array, int size) {
     const std::ptrdiff_t bytes = std::ptrdiff_t{n} * size;
     scratch_array<char, 1024> ordered(bytes);
     copy_records(n, array, size, ordered.get());
-    std::memcpy(first, ordered.get(), bytes);
+    std::copy_n(ordered.get(), bytes, first);
     for (int k = 0; k < n; k++)
         array[k] = first + std::ptrdiff_t{k} * size;
 }
