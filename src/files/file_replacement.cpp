@@ -9,14 +9,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-constexpr mode_t usual_mode = 0644;
-
-file_replacement::file_replacement(const char *path) : target(path) {
+file_replacement::file_replacement(const char *path, mode_t mode) : target(path) {
     // A link stays, and what it leads to is replaced.
     const std::unique_ptr<char, decltype(&std::free)> real(realpath(path, nullptr), std::free);
     if (real) target = real.get();
-    open_draft();
-    if (fd < 0) fd = open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, usual_mode);
+    open_draft(mode);
+    if (fd < 0) fd = open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
 }
 
 file_replacement::~file_replacement() {
@@ -44,18 +42,24 @@ bool file_replacement::finish_new(const char *name) {
 }
 
 // Leaves fd at -1 where the target has to be written itself, or can't be written at all.
-void file_replacement::open_draft() {
+void file_replacement::open_draft(mode_t mode) {
     struct stat old;
     const bool exists = lstat(target.c_str(), &old) == 0;
     if (exists && (!S_ISREG(old.st_mode) || access(target.c_str(), W_OK) != 0)) return;
 
     const std::string directory = target.substr(0, target.rfind('/') + 1);
     draft = temporary_name(directory.empty() ? "./" : directory.c_str());
-    fd = open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, usual_mode);
+    fd = open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (fd >= 0 && exists && (fchown(fd, old.st_uid, old.st_gid) != 0 || fchmod(fd, old.st_mode & 07777) != 0)) {
         close(fd);
         unlink(draft.c_str());
         fd = -1;
     }
     if (fd < 0) draft.clear();
+}
+
+bool is_same_file(int fd, const char *path) {
+    struct stat first, second;
+    return fstat(fd, &first) == 0 && stat(path, &second) == 0 && first.st_dev == second.st_dev &&
+           first.st_ino == second.st_ino;
 }

@@ -8,10 +8,11 @@
 // A device, and a file whose directory takes no others, is written itself.
 #pragma once
 #include <string>
+#include <sys/types.h>
 
 class file_replacement {
 public:
-    explicit file_replacement(const char *path);
+    explicit file_replacement(const char *path, mode_t mode = 0644); // the mode of a file that is not there yet
     ~file_replacement(); // without a finish, the old file stays
     file_replacement(const file_replacement &) = delete;
     file_replacement &operator=(const file_replacement &) = delete;
@@ -25,7 +26,10 @@ public:
     int fd = -1; // -1 when the file can't be written; to be closed by the caller
 
 private:
-    void open_draft();
+    void open_draft(mode_t mode);
 
     std::string target, draft;
 };
+
+// Whether the descriptor is that of the file: such a copy has nothing to replace.
+bool is_same_file(int fd, const char *path);

@@ -3,6 +3,7 @@
 #include "../temporary_directory.h"
 
 #include <algorithm>
+#include <sys/stat.h>
 #include <vector>
 
 // Everything below a directory, sorted; the names of directories end in "/".
@@ -13,4 +14,10 @@ inline std::vector<std::string> names_in(const std::filesystem::path &directory 
                         (entry.is_directory() && !entry.is_symlink() ? "/" : ""));
     std::ranges::sort(names);
     return names;
+}
+
+// The permissions of a file, or of a link itself; 0 when there is none.
+inline mode_t mode_of(const char *path) {
+    struct stat status;
+    return lstat(path, &status) == 0 ? status.st_mode & ALLPERMS : 0;
 }

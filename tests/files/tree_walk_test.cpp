@@ -14,11 +14,6 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-mode_t mode_of(const char *path) {
-    struct stat status;
-    return lstat(path, &status) == 0 ? status.st_mode & ALLPERMS : 0;
-}
-
 std::vector<std::string> visited(const char *path) {
     std::vector<std::string> names;
     const auto note = [&names](const tree_entry &entry) {

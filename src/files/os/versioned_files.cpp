@@ -361,12 +361,6 @@ bool kov_rename_file(const char *from, int from_version, const char *to, int to_
 
 // Copying
 
-static bool is_same_file(int fd, const char *path) {
-    struct stat first, second;
-    return fstat(fd, &first) == 0 && stat(path, &second) == 0 && first.st_dev == second.st_dev &&
-           first.st_ino == second.st_ino;
-}
-
 int qel_copy_file(const wchar_t *from, const wchar_t *to) {
     const int source = qel_open(from, O_RDONLY);
     if (source < 0) return 0;

@@ -9,7 +9,6 @@
 #include <cstdint>
 #include <dirent.h>
 
-int vzu_getwd(narrow_destination buffer);
 int vzu_chdir(const char *path);
 int vzu_mkdir(const char *path);
 int vzu_rmdir(const char *path);

@@ -49,6 +49,11 @@ struct vzu_handle {
     int socket;     // -1 for others
 };
 
+// What the system knows the file by: for polling, and for handing it to other programs.
+inline int vzu_descriptor_of(const vzu_handle *handle) {
+    return handle->kind == vzu_inet_socket ? handle->socket : handle->descriptor;
+}
+
 int vzu_fopen(const char *path, int type, int data_kind, int buffer_size, vzu_handle **handle);
 
 // Wraps a descriptor, or a socket; the other one is -1. access holds the bits of vzu_access. Returns the descriptor;

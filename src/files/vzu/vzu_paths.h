@@ -19,7 +19,8 @@ int vzu_split_path(const char *path, narrow_destination parent, narrow_destinati
 int vzu_get_parent_path(const char *path, narrow_destination parent, narrow_destination tail);
 
 int vzu_cat_path(const char *directory, const char *name, narrow_destination result); // 0 above 255 characters
-int vzu_is_abs_path(char *path);                                                      // makes it neutral
+int vzu_getwd(narrow_destination buffer);
+int vzu_is_abs_path(char *path); // makes it neutral
 int vzu_path_to_abs(const char *path, narrow_destination result);
 
 // Whether child is parent or lies below it; rest receives the way from there, if so.

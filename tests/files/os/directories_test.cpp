@@ -9,15 +9,6 @@
 
 using testing::ElementsAre;
 
-namespace {
-
-mode_t mode_of(const char *path) {
-    struct stat status;
-    return stat(path, &status) == 0 ? status.st_mode & ALLPERMS : 0;
-}
-
-} // namespace
-
 TEST(Directories, TheCurrentOneIsNamedAndChanged) {
     temporary_directory dir{"sub/a"};
     wchar_t name[256];

@@ -1,6 +1,6 @@
 #include "files/process/segment_allocator.h"
 
-#include "../../captured_output.h"
+#include "captured_output.h"
 
 #include <gtest/gtest.h>
 

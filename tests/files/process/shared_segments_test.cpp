@@ -1,8 +1,8 @@
 #include "files/process/shared_segments.h"
 
-#include "../../captured_output.h"
-#include "../expect_in_child.h"
 #include "base/diagnostics.h"
+#include "captured_output.h"
+#include "files/expect_in_child.h"
 #include "files/io.h"
 #include "files/process/subprocess.h"
 

@@ -1,8 +1,8 @@
 #include "files/process/subprocess.h"
 
-#include "../../captured_output.h"
 #include "base/diagnostics.h"
 #include "base/host_services.h"
+#include "captured_output.h"
 #include "files/io.h"
 #include "files/spawn.h"
 
