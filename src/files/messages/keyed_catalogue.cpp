@@ -99,10 +99,10 @@ bool is_separator(const char *line) {
 }
 
 // An entry is a key, its text and, unless a separator follows, a translation.
-void load_text_file(std::string *text, const wchar_t *name) {
+void load_text_file(std::string &&file, const wchar_t *name) {
     constexpr int usual_entry = 80; // bytes
-    messages.expect(text->size() / usual_entry);
-    line_reader lines(text);
+    messages.expect(file.size() / usual_entry);
+    line_reader lines(&files.emplace_back(std::move(file)));
     while (const char *key = lines.next()) {
         if (is_separator(key)) continue;
         const file_place place{lines.number, name};
@@ -117,16 +117,15 @@ void load_text_file(std::string *text, const wchar_t *name) {
     }
 }
 
-bool load_compiled_file(std::string *text, const wchar_t *name) {
+bool load_compiled_file(const std::string &file, const wchar_t *name) {
     compiled_messages compiled;
-    if (!read_compiled_messages(*text, &compiled)) {
+    if (!read_compiled_messages(file, &compiled)) {
         kov_printf("Damaged message file %ws\n", name);
         return false;
     }
-    *text = std::move(compiled.texts);
-    for (const auto &message : compiled.messages)
-        if (!messages.insert(text->data() + message.key, text->data() + message.text))
-            report_duplicate(text->data() + message.key, {0, name});
+    const char *texts = files.emplace_back(std::move(compiled.texts)).data();
+    for (const auto &[key, text] : compiled.messages)
+        if (!messages.insert(texts + key, texts + text)) report_duplicate(texts + key, {0, name});
     return true;
 }
 
@@ -199,9 +198,11 @@ int msg_addfile(const wchar_t *name, int count_pass) {
         std::fclose(stream);
         return status;
     }
-    std::string &text = files.emplace_back(read_and_close(stream));
-    if (is_compiled && !load_compiled_file(&text, name)) return msg_file_unreadable;
-    if (!is_compiled) load_text_file(&text, name);
+    std::string file = read_and_close(stream);
+    if (!is_compiled)
+        load_text_file(std::move(file), name);
+    else if (!load_compiled_file(file, name))
+        return msg_file_unreadable;
     file_names.emplace_back(name);
     return msg_file_loaded;
 }
@@ -232,12 +233,12 @@ int get_msg_kov_user() {
 }
 
 int dumphash() {
-    const int size = static_cast<int>(messages.size());
+    const int size = static_cast<int>(messages.slot_count());
     std::FILE *out = qel_fopen(L"hshtbl.dat", "w");
     if (!out) return size;
     kov_fprintf(out, "Hash table size:  %d\n", size);
     int count = 0;
-    std::size_t last = messages.size();
+    std::size_t last = messages.slot_count();
     messages.each([&](std::size_t slot, std::size_t wanted, const char *key, const char *text) {
         kov_fprintf(out, "Hash Table Entry: %d  Hash (%d)\n", slot, wanted);
         if (slot != wanted && slot == last + 1)

@@ -14,10 +14,6 @@ namespace {
 
 constexpr int longest_message = 1024;
 
-bool is_digit(wchar_t ch) {
-    return ch >= L'0' && ch <= L'9';
-}
-
 // Placeholders
 
 struct conversion {

@@ -9,20 +9,21 @@
 
 namespace {
 
-// What each byte of a key counts for: letters and digits, in either case, and whatever is not ASCII.
-constexpr unsigned char nothing = 0, special = 1;
+// What each byte of a key counts for: letters and digits, in either case, and whatever is not ASCII. The low 6 bits say
+// how far the hash turns for it, so that what counts for nothing needs no branch.
+constexpr std::uint16_t nothing = 0, special = 1 << 6;
 constexpr auto values = [] {
-    std::array<unsigned char, 256> table{};
+    std::array<std::uint16_t, 256> table{};
     for (int ch = 0; ch < 256; ch++) {
         const int folded = lowercase(ch);
         const bool counts = ch >= 0x80 || (folded >= 'a' && folded <= 'z') || (ch >= '0' && ch <= '9');
-        table[ch] = counts ? folded : nothing;
+        table[ch] = counts ? folded << 6 | 7 : nothing;
     }
     table['%'] = table['\0'] = special;
     return table;
 }();
 
-unsigned char value_of(char ch) {
+std::uint16_t value_of(char ch) {
     return values[static_cast<unsigned char>(ch)];
 }
 
@@ -52,13 +53,13 @@ bool is_same_key(const char *a, const char *b) {
 std::uint32_t hash_of(const char *key) {
     std::uint64_t hash = 0;
     while (true) {
-        const unsigned char value = value_of(*key);
+        const std::uint16_t value = value_of(*key);
         if (value == special) {
             if (!*key) return hash * 0x9E3779B97F4A7C15 >> 32;
             key = skip_argument_number(key);
             continue;
         }
-        hash = value == nothing ? hash : std::rotl(hash, 7) + value;
+        hash = std::rotl(hash, value) + value;
         key++;
     }
 }

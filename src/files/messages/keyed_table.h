@@ -21,7 +21,7 @@ public:
             if (const int n = slots[i].message)
                 take(i, first_slot(slots[i].hash), messages[n - 1].key, messages[n - 1].text);
     }
-    std::size_t size() const { return slots.size(); }
+    std::size_t slot_count() const { return slots.size(); }
 
 private:
     struct message {

@@ -4,15 +4,21 @@
 #pragma once
 #include "base/format_args.h"
 
-template <class Value> constexpr bool is_address_of_number = false;
-template <class Number>
-constexpr bool is_address_of_number<Number *> =
-    std::is_arithmetic_v<Number> && !std::is_same_v<std::remove_cv_t<Number>, char> &&
-    !std::is_same_v<std::remove_cv_t<Number>, wchar_t>;
+struct KovFile;
+
+template <class Value> constexpr bool is_text_address = false;
+template <class Character>
+constexpr bool is_text_address<Character *> =
+    std::is_same_v<std::remove_cv_t<Character>, char> || std::is_same_v<std::remove_cv_t<Character>, wchar_t>;
 
 template <class Value> format_arg message_arg(const Value &value) {
-    if constexpr (is_address_of_number<std::decay_t<const Value>>)
-        return value ? format_arg(*value) : format_arg(static_cast<const void *>(nullptr));
-    else
+    using plain = std::decay_t<const Value>;
+    if constexpr (!std::is_pointer_v<plain> || is_text_address<plain>) {
         return format_arg(value);
+    } else if constexpr (std::is_arithmetic_v<std::remove_pointer_t<plain>>) {
+        return value ? format_arg(*value) : format_arg(static_cast<const void *>(nullptr));
+    } else {
+        static_assert(std::is_same_v<plain, KovFile *>, "no placeholder stands for this");
+        return format_arg(value);
+    }
 }

@@ -66,7 +66,7 @@ constexpr int most_arguments = 100;
 // Reads what stands behind the "%" and returns the text behind the letters; null when it is malformed.
 const wchar_t *read_placeholder(const wchar_t *text, placeholder *found) {
     const wchar_t *const digits = text;
-    for (found->number = 0; *text >= L'0' && *text <= L'9'; text++)
+    for (found->number = 0; is_digit(*text); text++)
         found->number = std::min(10 * found->number + (*text - L'0'), most_arguments);
     if (text == digits || found->number == most_arguments) return nullptr;
     found->options = {};
@@ -96,7 +96,7 @@ bool want_argument(int number, argument_kind kind) {
 }
 
 // Formats an argument as its placeholder says. False when it is something else than the letters stand for.
-bool append_formatted(std::wstring *out, const placeholder &place, const char *letters, const format_arg &argument) {
+bool append_value(std::wstring *out, const placeholder &place, const char *letters, const format_arg &argument) {
     placeholder_options options = place.options;
     if (options.width < 0 && place.conversion->usual_size >= 0) {
         options.width = place.conversion->usual_size;
@@ -119,10 +119,10 @@ std::wstring text_of_tag(int tag) {
 
 bool append_file_name(std::wstring *out, const placeholder &place, const char *letters, const format_arg &generic) {
     if (generic.kind == format_arg::wide_text)
-        return append_formatted(out, place, letters, sys_generic_to_filename(generic.wide));
-    if (generic.kind != format_arg::narrow_text || !generic.text) return append_formatted(out, place, letters, generic);
+        return append_value(out, place, letters, sys_generic_to_filename(generic.wide));
+    if (generic.kind != format_arg::narrow_text || !generic.text) return append_value(out, place, letters, generic);
     const std::string name = to_narrow(sys_generic_to_filename(to_wide(generic.text).c_str()));
-    return append_formatted(out, place, letters, name.c_str());
+    return append_value(out, place, letters, name.c_str());
 }
 
 // The record becomes absolute.
@@ -131,7 +131,7 @@ bool append_record(std::wstring *out, const placeholder &place, const format_arg
     auto *record = static_cast<KovFile *>(const_cast<void *>(argument.pointer));
     concat_vzo_paths(vzo_get_cur_dir(), record);
     char name[vzo_name_room];
-    return vzo_get_full_name(record, name) == 0 && append_formatted(out, place, "s", name);
+    return vzo_get_full_name(record, name) == 0 && append_value(out, place, place.conversion->letters, name);
 }
 
 bool append_argument(std::wstring *out, const placeholder &place) {
@@ -141,13 +141,13 @@ bool append_argument(std::wstring *out, const placeholder &place) {
     switch (place.kind) {
     case tag_argument:
         return argument.kind == format_arg::integer &&
-               append_formatted(out, place, letters, text_of_tag(static_cast<int>(argument.whole)).c_str());
+               append_value(out, place, letters, text_of_tag(static_cast<int>(argument.whole)).c_str());
     case file_name_argument:
         return append_file_name(out, place, letters, argument);
     case record_argument:
         return append_record(out, place, argument);
     default:
-        return append_formatted(out, place, letters, argument);
+        return append_value(out, place, letters, argument);
     }
 }
 

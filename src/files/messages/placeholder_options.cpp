@@ -9,10 +9,6 @@
 
 namespace {
 
-bool is_digit(wchar_t ch) {
-    return ch >= L'0' && ch <= L'9';
-}
-
 // Returns the text behind the digits; null when the number is too large.
 const wchar_t *read_size(const wchar_t *text, int *size) {
     for (*size = 0; is_digit(*text); text++) {

@@ -5,6 +5,10 @@
 #include <string>
 #include <string_view>
 
+constexpr bool is_digit(wchar_t ch) {
+    return ch >= L'0' && ch <= L'9';
+}
+
 struct placeholder_options {
     int width = -1; // -1: not given
     int precision = -1;

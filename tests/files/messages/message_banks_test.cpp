@@ -1,10 +1,12 @@
 #include "files/messages/message_banks.h"
 
 #include "base/function_registry.h"
+#include "base/memory_blocks.h"
 #include "base/wide_strings.h"
 #include "captured_output.h"
 #include "files/messages/bilingual_text.h"
 #include "files/messages/message_files.h"
+#include "files/messages/message_text_files.h"
 
 #include <bit>
 #include <cstring>
@@ -143,4 +145,30 @@ TEST(MessageBanks, TheApplicationMayFindFilesItself) {
             });
         EXPECT_EQ(text_of(1), "found");
     });
+}
+
+TEST(MessageBanks, LinesAndCommentsAreReadAsTheSettingsSay) {
+    const temporary_directory directory;
+    write_file("text", "\none \\ \t\ntwo \\\\\nthree /* four */\n");
+    const auto lines = [] {
+        std::FILE *stream = std::fopen("text", "r");
+        std::string all;
+        while (const wchar_t *line = mstg_fgetws(stream))
+            all += "[" + std::string(line, line + std::wcslen(line)) + "]";
+        std::fclose(stream);
+        return all;
+    };
+    EXPECT_EQ(lines(), "[one \\ \t][two \\\\][three /* four */]");
+    mstg_set_include_escape(1);
+    EXPECT_EQ(lines(), "[one two \\\\][three /* four */]");
+    mstg_set_include_escape(0);
+
+    for (const bool keeps : {true, false}) {
+        mstg_set_keep_delim_pref(keeps);
+        wchar_t line[] = L"three /* four */ five";
+        wchar_t *comment = mstg_extract_comment(line);
+        EXPECT_STREQ(comment, keeps ? L"/* four */" : L"four");
+        EXPECT_STREQ(line, L"three ");
+        relmem(&comment);
+    }
 }
