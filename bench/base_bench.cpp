@@ -181,3 +181,85 @@ void library(benchmark::State &state) {
 const int compared = compare("sort a million records", ours, "qsort", library, 0.8);
 
 } // namespace sorting
+
+// Memory: many live blocks of mixed sizes, released in another order than they were taken.
+namespace memory {
+
+template <class Take, class Release> void churn(benchmark::State &state, Take take, Release release) {
+    constexpr int live = 256;
+    void *blocks[live];
+    for (auto _ : state) {
+        for (int i = 0; i < live; i++)
+            benchmark::DoNotOptimize(blocks[i] = take(16 + i % 16 * 16));
+        for (int i = 0; i < live; i++)
+            release(blocks[i * 7 % live]);
+    }
+}
+
+void blocks(benchmark::State &state) {
+    churn(state, getmem, rlsmem);
+}
+void library_blocks(benchmark::State &state) {
+    churn(
+        state, [](int n) { return std::calloc(1, n); }, std::free);
+}
+
+constexpr int slot_size = 48;
+
+void slots(benchmark::State &state) {
+    const int pool = create_mem_pool("benchmark", slot_size);
+    getmem_pool(pool); // a pool in use: its page does not come and go with each round
+    churn(
+        state, [pool](int) { return getmem_pool(pool); }, rlsmem);
+    free_all_pool(pool);
+}
+void library_slots(benchmark::State &state) {
+    churn(
+        state, [](int) { return std::calloc(1, slot_size); }, std::free);
+}
+
+const int comparisons[] = {
+    compare("getmem and rlsmem, 16 to 256 bytes", blocks, "calloc and free", library_blocks, 1.5),
+    compare("pool slots of 48 bytes", slots, "calloc and free", library_slots, 0.8),
+};
+
+} // namespace memory
+
+// Appending one element at a time.
+namespace arrays {
+
+constexpr int many = 10'000'000, few = 300'000; // one growable array holds 307,192
+
+void chunked(benchmark::State &state) {
+    for (auto _ : state) {
+        int **array = har_alloc<int>(1000);
+        for (int i = 0; i < many; i++)
+            har_append(&array, 1, &i);
+        har_free(&array);
+    }
+}
+
+void growable(benchmark::State &state) {
+    for (auto _ : state) {
+        int *array = xar_alloc<int>(0, 1000);
+        for (int i = 0; i < few; i++)
+            xar_append(&array, 1, &i);
+        xar_free(&array);
+    }
+}
+
+template <int count> void vector(benchmark::State &state) {
+    for (auto _ : state) {
+        std::vector<int> array;
+        for (int i = 0; i < count; i++)
+            array.push_back(i);
+        benchmark::DoNotOptimize(array.data());
+    }
+}
+
+const int comparisons[] = {
+    compare("appending 10 million ints to a chunked array", chunked, "std::vector", vector<many>, 1.5),
+    compare("appending 300,000 ints to a growable array", growable, "std::vector", vector<few>, 4),
+};
+
+} // namespace arrays

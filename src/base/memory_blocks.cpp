@@ -47,6 +47,41 @@ constinit memory_state memory = {
 
 constinit mgr_msg_function message_function = nullptr;
 
+// Most blocks are small and don't live long. Once released they wait here for the next request of their size.
+struct spare_block {
+    spare_block *next;
+};
+constexpr std::int64_t largest_spare = 512, most_spare_bytes = 1 << 20;
+constinit spare_block *spare_blocks[largest_spare / 16 + 1] = {};
+constinit std::int64_t spare_bytes = 0;
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool keeps_spare_blocks = false; // the sanitizer must see every release
+#else
+constexpr bool keeps_spare_blocks = true;
+#endif
+
+// The caller holds the lock.
+void *take_room(std::int64_t total) {
+    if (total > largest_spare || !spare_blocks[total / 16]) return std::malloc(total);
+    spare_block *spare = spare_blocks[total / 16];
+    spare_blocks[total / 16] = spare->next;
+    spare_bytes -= total;
+    return spare;
+}
+
+void give_room_back(void *room, std::int64_t total) {
+    if (!keeps_spare_blocks || total > largest_spare || spare_bytes >= most_spare_bytes) {
+        std::free(room);
+        return;
+    }
+    held_lock lock(memory.lock);
+    auto *spare = static_cast<spare_block *>(room);
+    spare->next = spare_blocks[total / 16];
+    spare_blocks[total / 16] = spare;
+    spare_bytes += total;
+}
+
 void *out_of_memory() {
     plain_printf(" Serious error - out of virtual memory. Starting recovery attempt.\n");
     error_break("Memory error.");
@@ -106,18 +141,19 @@ void tell_debugging_aids(void *p) {
 }
 
 void *allocate(std::ptrdiff_t n, int may_fail) {
-    void *room = n >= 0 && n <= largest_block ? std::malloc(total_size(n)) : nullptr;
-    if (!room) return may_fail ? nullptr : out_of_memory();
-
-    auto *block = static_cast<memory_block *>(room);
-    seal(block, n);
-    {
+    memory_block *block = nullptr;
+    if (n >= 0 && n <= largest_block) {
         held_lock lock(memory.lock);
         if (link_before(memory.last)) return corrupt_chain("manage_memory");
-        place_in_chain(block, memory.last, nullptr);
-        memory.blocks++;
-        count_bytes(n, total_size(n));
+        block = static_cast<memory_block *>(take_room(total_size(n)));
+        if (block) {
+            seal(block, n);
+            place_in_chain(block, memory.last, nullptr);
+            memory.blocks++;
+            count_bytes(n, total_size(n));
+        }
     }
+    if (!block) return may_fail ? nullptr : out_of_memory();
     // The bytes up to the tail are cleared too: the checks take one that is not 0 for a sign of damage.
     std::memset(user_bytes_of(block), 0, rounded_size(n));
     tell_debugging_aids(user_bytes_of(block));
@@ -137,7 +173,7 @@ void retire(memory_block *block, std::int64_t total) {
     if (memory.keep_released)
         add_block_to_released_list(block, total);
     else
-        std::free(block);
+        give_room_back(block, total);
 }
 
 void *resize(void *p, std::ptrdiff_t n, int may_fail) {
@@ -151,8 +187,8 @@ void *resize(void *p, std::ptrdiff_t n, int may_fail) {
         if (!is_linked(old)) return corrupt_chain("manage_memory");
         memory_block *previous = old->previous, *next = tail_of(old)->next;
         if (n >= 0 && n <= largest_block)
-            block = static_cast<memory_block *>(always_move ? std::malloc(total_size(n))
-                                                            : std::realloc(old, total_size(n)));
+            block =
+                static_cast<memory_block *>(always_move ? take_room(total_size(n)) : std::realloc(old, total_size(n)));
         if (block) {
             if (always_move) std::memcpy(user_bytes_of(block), p, std::min<std::int64_t>(old_n, n));
             seal(block, n);
@@ -167,6 +203,25 @@ void *resize(void *p, std::ptrdiff_t n, int may_fail) {
     std::memset(user_bytes_of(block) + kept, 0, rounded_size(n) - kept);
     tell_debugging_aids(user_bytes_of(block));
     return user_bytes_of(block);
+}
+
+[[gnu::noinline]] void *release(void *p) {
+    if (memory.loop.active) debug_mark_released_memory(&memory.loop, p);
+    memory_block *block = block_of(p);
+    if (!is_sound_block(block)) return crazy_pointer();
+    const std::int64_t n = block->user_size, total = total_size(n);
+    {
+        held_lock lock(memory.lock);
+        if (!is_linked(block)) return corrupt_chain("rlsmem");
+        memory_block *previous = block->previous, *next = tail_of(block)->next;
+        link_before(previous) = next;
+        link_behind(next) = previous;
+        memory.blocks--;
+        memory.released_bytes += total;
+        count_bytes(-n, -total);
+    }
+    retire(block, total);
+    return nullptr;
 }
 
 } // namespace
@@ -200,25 +255,8 @@ void *relocmem(void *p, std::ptrdiff_t n) {
 
 void *rlsmem(void *p) {
     if (!p) return nullptr;
-    if (is_pool_slot(p)) {
-        rlsmem_clump(p);
-        return nullptr;
-    }
-    if (memory.loop.active) debug_mark_released_memory(&memory.loop, p);
-    memory_block *block = block_of(p);
-    if (!is_sound_block(block)) return crazy_pointer();
-    const std::int64_t n = block->user_size, total = total_size(n);
-    {
-        held_lock lock(memory.lock);
-        if (!is_linked(block)) return corrupt_chain("rlsmem");
-        memory_block *previous = block->previous, *next = tail_of(block)->next;
-        link_before(previous) = next;
-        link_behind(next) = previous;
-        memory.blocks--;
-        memory.released_bytes += total;
-        count_bytes(-n, -total);
-    }
-    retire(block, total);
+    if (!is_pool_slot(p)) return release(p);
+    rlsmem_clump(p);
     return nullptr;
 }
 

@@ -1,5 +1,5 @@
-// A pool's pages form a list in which those with room stand before the full ones, so the first page answers for all.
-// Every slot knows its distance from the start of its page, so a release finds the page without a search.
+// The pages with room and the full ones stand in lists of their own, so a request never searches. Every slot knows its
+// distance from the start of its page, so a release doesn't either.
 #include "base/slot_pools.h"
 
 #include "base/diagnostics.h"
@@ -44,13 +44,13 @@ struct slot_pool {
     char name[32];
     int slot_size;
     pool_state state;
-    slot_page *first, *last;
+    slot_page *open_pages, *full_pages;
     int slots_per_page;
     int page_size;
 
     int stride() const { return (slot_size + 7) / 8 * 8 + static_cast<int>(sizeof(slot_header)); }
     // The last slot of a page is never handed out: it ends the list of free ones.
-    bool is_full(const slot_page *page) const { return page->in_use >= slots_per_page - 1; }
+    bool is_full(const slot_page *page) const { return page->in_use == slots_per_page - 1; }
 };
 
 constinit slot_pool pools[most_pools] = {};
@@ -66,11 +66,11 @@ slot_header *header_of(const void *p) {
     return static_cast<slot_header *>(const_cast<void *>(p)) - 1;
 }
 
+// Null when the slot's header is damaged, or when it only looks like one.
 slot_page *page_of(const void *p) {
     slot_header *header = header_of(p);
     auto *page = reinterpret_cast<slot_page *>(header - header->offset) - 1;
-    if (page->guard != fold_address<std::uint16_t>(page)) crash();
-    return page;
+    return page->guard == fold_address<std::uint16_t>(page) ? page : nullptr;
 }
 
 slot_header *slot_at(slot_page *page, int offset) {
@@ -86,27 +86,31 @@ int slot_mark_of(const void *p) {
 }
 
 std::int64_t slot_size_of(const memory_loop_record *, const void *p) {
-    if (!is_pool_slot(p)) crash();
-    return pools[page_of(p)->pool].slot_size;
+    const slot_page *page = is_pool_slot(p) ? page_of(p) : nullptr;
+    return page ? pools[page->pool].slot_size : crash();
 }
 
-void unlink_page(slot_pool &pool, slot_page *page) {
-    (page->previous ? page->previous->next : pool.first) = page->next;
-    (page->next ? page->next->previous : pool.last) = page->previous;
+void unlink_page(slot_page *&list, slot_page *page) {
+    (page->previous ? page->previous->next : list) = page->next;
+    if (page->next) page->next->previous = page->previous;
 }
 
-void put_first(slot_pool &pool, slot_page *page) {
+void link_page(slot_page *&list, slot_page *page) {
     page->previous = nullptr;
-    page->next = pool.first;
-    (pool.first ? pool.first->previous : pool.last) = page;
-    pool.first = page;
+    page->next = list;
+    if (list) list->previous = page;
+    list = page;
 }
 
-void put_last(slot_pool &pool, slot_page *page) {
-    page->next = nullptr;
-    page->previous = pool.last;
-    (pool.last ? pool.last->next : pool.first) = page;
-    pool.last = page;
+void move_page(slot_page *page, slot_page *&from, slot_page *&to) {
+    unlink_page(from, page);
+    link_page(to, page);
+}
+
+template <class Work> void for_each_page(const slot_pool &pool, Work work) {
+    for (slot_page *list : {pool.open_pages, pool.full_pages})
+        for (slot_page *page = list; page; page = page->next)
+            work(page);
 }
 
 slot_page *add_page(slot_pool &pool) {
@@ -118,10 +122,57 @@ slot_page *add_page(slot_pool &pool) {
     for (int offset = 0; offset <= last; offset += step) {
         slot_header *slot = slot_at(page, offset);
         slot->offset = static_cast<std::uint16_t>(offset);
+        slot->magic = slot_mark;
         slot->next = offset == last ? no_slot : static_cast<std::uint16_t>(offset + step);
     }
-    put_first(pool, page);
+    link_page(pool.open_pages, page);
     return page;
+}
+
+void *take_slot(slot_pool &pool, slot_page *page) {
+    slot_header *slot = slot_at(page, page->first_free);
+    page->first_free = slot->next;
+    slot->next = no_slot;
+    slot->mark = -1;
+    page->in_use++;
+    return std::memset(slot + 1, 0, pool.slot_size);
+}
+
+void give_slot_back(slot_pool &pool, slot_page *page, void *p) {
+    slot_header *slot = header_of(p);
+    slot->next = page->first_free;
+    page->first_free = slot->offset;
+    page->in_use--;
+    std::memset(p, released_fill, pool.slot_size);
+}
+
+// Nearly all requests and releases leave the lists of pages as they are, and there is no lock and no debug loop. The
+// two functions below do the others: without their work in the way, getmem_pool and rlsmem_clump are much faster.
+[[gnu::noinline]] void *take_slot_with_care(int id) {
+    slot_pool &pool = pools[id];
+    void *p;
+    {
+        const held_lock lock(pool_lock);
+        slot_page *page = pool.open_pages ? pool.open_pages : add_page(pool);
+        if (!page) return nullptr;
+        p = take_slot(pool, page);
+        if (pool.is_full(page)) move_page(page, pool.open_pages, pool.full_pages);
+    }
+    if (loop_records[id].active) debug_memory_loop_alloc(&loop_records[id], p);
+    return p;
+}
+
+[[gnu::noinline]] int give_slot_back_with_care(slot_page *page, void *p) {
+    if (header_of(p)->next != no_slot) return crash(); // it was given back before
+    slot_pool &pool = pools[page->pool];
+    if (loop_records[page->pool].active) debug_mark_released_memory(&loop_records[page->pool], p);
+    const held_lock lock(pool_lock);
+    if (pool.is_full(page)) move_page(page, pool.full_pages, pool.open_pages);
+    give_slot_back(pool, page, p);
+    if (page->in_use > 0) return 1;
+    unlink_page(pool.open_pages, page);
+    rlsmem(page);
+    return 1;
 }
 
 slot_pool *live_pool(int id) {
@@ -208,10 +259,10 @@ const char *state_word(pool_state state) {
 void print_pool(const slot_pool &pool) {
     int pages = 0;
     std::int64_t in_use = 0;
-    for (const slot_page *page = pool.first; page; page = page->next) {
+    for_each_page(pool, [&](const slot_page *page) {
         pages++;
         in_use += page->in_use;
-    }
+    });
     const int percent = pages ? static_cast<int>(100 * in_use / (std::int64_t{pages} * pool.slots_per_page)) : 0;
     plain_printf("%-25s %4d %10s %9d %10d %12d\n", pool.name, pool.slot_size, state_word(pool.state),
                  pool.slots_per_page, pages, percent);
@@ -232,55 +283,28 @@ int create_mem_pool(const char *name, int size) {
 void *getmem_pool(int id) {
     slot_pool *pool = live_pool(id);
     if (!pool) return nullptr;
-    slot_header *slot;
-    {
-        held_lock lock(pool_lock);
-        slot_page *page = pool->first;
-        if (!page || pool->is_full(page)) page = add_page(*pool);
-        if (!page) return nullptr;
-        slot = slot_at(page, page->first_free);
-        page->first_free = slot->next;
-        slot->next = no_slot;
-        slot->mark = -1;
-        slot->magic = slot_mark;
-        page->in_use++;
-        if (pool->is_full(page) && page->next) {
-            unlink_page(*pool, page);
-            put_last(*pool, page);
-        }
-    }
-    void *p = slot + 1;
-    std::memset(p, 0, pool->slot_size);
-    if (loop_records[id].active) debug_memory_loop_alloc(&loop_records[id], p);
-    return p;
+    slot_page *page = pool->open_pages;
+    const bool is_simple = page && page->in_use < pool->slots_per_page - 2 && pool_lock < 0 && !loop_records[id].active;
+    return is_simple ? take_slot(*pool, page) : take_slot_with_care(id);
 }
 
 int rlsmem_clump(void *p) {
     if (!is_pool_slot(p)) return 0;
     slot_page *page = page_of(p);
+    if (!page) return crash();
     slot_pool &pool = pools[page->pool];
-    memory_loop_record &record = loop_records[page->pool];
-    if (record.active) debug_mark_released_memory(&record, p);
-    std::memset(p, released_fill, pool.slot_size);
-
-    held_lock lock(pool_lock);
-    if (pool.is_full(page) && page->previous) {
-        unlink_page(pool, page);
-        put_first(pool, page);
-    }
-    slot_header *slot = header_of(p);
-    slot->next = page->first_free;
-    page->first_free = slot->offset;
-    if (--page->in_use == 0) {
-        unlink_page(pool, page);
-        rlsmem(page);
-    }
+    const bool is_simple = header_of(p)->next == no_slot && page->in_use > 1 && !pool.is_full(page) && pool_lock < 0 &&
+                           !loop_records[page->pool].active;
+    if (!is_simple) return give_slot_back_with_care(page, p);
+    give_slot_back(pool, page, p);
     return 1;
 }
 
 void *relocmem_clump(void *p, std::ptrdiff_t n) {
     if (!is_pool_slot(p)) return nullptr;
-    const slot_pool &pool = pools[page_of(p)->pool];
+    const slot_page *page = page_of(p);
+    if (!page) crash();
+    const slot_pool &pool = pools[page->pool];
     if (pool.state == user_pool && get_run_mode() != 0) {
         plain_printf("relocmem_clump: Cannot reallocate a user registered clump!\n");
         crash();
@@ -309,10 +333,11 @@ int free_pool_contents(int id) {
     if (!pool) return 0;
     debug_mark_released_memory_all(&loop_records[id]);
     held_lock lock(pool_lock);
-    while (slot_page *page = pool->first) {
-        unlink_page(*pool, page);
-        rlsmem(page);
-    }
+    for (slot_page **list : {&pool->open_pages, &pool->full_pages})
+        while (slot_page *page = *list) {
+            unlink_page(*list, page);
+            rlsmem(page);
+        }
     return 1;
 }
 
@@ -330,8 +355,7 @@ int checkmem_clump(const void *p, int, int *result) {
 
 int checkmem_chain_clump() {
     for (int id = 0; id < pool_count; id++)
-        for (slot_page *page = pools[id].first; page; page = page->next)
-            check_page(pools[id], page);
+        for_each_page(pools[id], [id](slot_page *page) { check_page(pools[id], page); });
     return 1;
 }
 
