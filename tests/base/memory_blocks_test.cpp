@@ -158,6 +158,21 @@ TEST(MemoryBlocks, MessageHookReceivesTheTextOfTheMemoryError) {
     EXPECT_EQ(text, "Memory error.");
 }
 
+TEST(MemoryBlocks, WorkTheSameWithLocks) {
+    auto work = [] {
+        init_memory();
+        const int pool = create_mem_pool("locked", 16);
+        const usage before;
+        for (int i = 0; i < 3; i++) {
+            void *slot = getmem_pool(pool), *block = relocmem(getmem(5000), 9000);
+            relmem(&slot);
+            relmem(&block);
+        }
+        std::exit(usage() == before ? 0 : 1);
+    };
+    EXPECT_EXIT(work(), ExitedWithCode(0), "");
+}
+
 TEST(MemoryBlocks, BytesCompareSigned) {
     EXPECT_EQ(bytcmp("ab\xFF", "ab\x01", 3), -2);
     EXPECT_EQ(bytcmp("ab\xFF", "ab\x01", 2), 0);
