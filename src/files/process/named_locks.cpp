@@ -2,7 +2,6 @@
 
 #include "base/diagnostics.h"
 #include "base/host_services.h"
-#include "base/narrow_strings.h"
 #include "files/process/resource_guard.h"
 #include "files/process/subprocess.h"
 #include "files/spawn.h"
@@ -341,6 +340,7 @@ pid_t start_purging(purge_function purge, int interval) {
 } // namespace
 
 shmptr kovlm_startup(purge_function purge, int interval, int *purge_process) {
+    if (purge_process) *purge_process = 0;
     const shmptr table = kovshm_alloc(sizeof(lock_table));
     if (!table || !kovlm_attach(table)) return 0;
     if (interval <= 0) return table;
@@ -360,7 +360,7 @@ int kovlm_attach(shmptr table) {
 }
 
 int kovlm_set_lock(int count, const lock_request *requests) {
-    if (count < 1 || !requests) return 0;
+    if (count < 1 || count > most_locks || !requests) return 0;
     const std::span wanted(requests, count);
     kov_expect_wakeup();
     {

@@ -4,7 +4,6 @@
 #include "base/host_services.h"
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
-#include "base/signal_items.h"
 #include "files/process/resource_guard.h"
 #include "files/process/segment_allocator.h"
 
@@ -213,12 +212,12 @@ resource_guard::resource_guard(int resource, resource_state wanted) : number(res
     sigfillset(&held_back);
     for (const int error : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGTRAP, SIGSYS})
         sigdelset(&held_back, error);
-    ctsu_set_signal_mask(&held_back, &usual_mask);
+    sigprocmask(SIG_SETMASK, &held_back, &usual_mask);
 }
 
 resource_guard::~resource_guard() {
     if (is_held) kovshm_gen_lock_op(number, before);
-    ctsu_restore_signal_mask(&usual_mask);
+    sigprocmask(SIG_SETMASK, &usual_mask, nullptr);
 }
 
 // Memory of this process only

@@ -23,8 +23,9 @@ constexpr int process_of_its_own = 1, thread_of_the_caller = 2;
 
 bool is_subprocess;
 
+// Never the caller: a handle is null where a process could not be made.
 bool is_signalled(const process_handle *handle, int sig) {
-    return posix_send_signal(kov_get_id_of_process(handle), sig) == signal_ok;
+    return handle && posix_send_signal(handle->process_id, sig) == signal_ok;
 }
 
 int exit_status(int state) {
@@ -116,7 +117,7 @@ int kov_test_subprocess(const process_handle *handle) {
 }
 
 int kov_test_child_subprocess(const process_handle *handle) {
-    waitpid(kov_get_id_of_process(handle), nullptr, WNOHANG);
+    if (handle) waitpid(handle->process_id, nullptr, WNOHANG);
     return kov_test_subprocess(handle);
 }
 
@@ -179,7 +180,7 @@ int kov_goto_sleep() {
 }
 
 int kov_wakeup(const process_handle *handle, int granted) {
-    return ctsu_send_signal(kov_get_id_of_process(handle), granted ? SIGUSR2 : SIGUSR1);
+    return handle && ctsu_send_signal(handle->process_id, granted ? SIGUSR2 : SIGUSR1);
 }
 
 int kov_sig_handler(void (*handler)(int sig)) {

@@ -19,8 +19,8 @@ process_handle *kov_open_process(int process_id); // null when there is no such 
 // 1, the default, runs subprocesses as processes of their own. 0 runs their functions in the caller, for debugging.
 extern int __to_fork;
 
-// Runs function(data) in a child process. Null when there can be no further process, and also without __to_fork: a null
-// handle stands for the calling process. The only kind here is 1; kind 2 stops the program.
+// Runs function(data) in a child process. Null when there can be no further process, and also without __to_fork. The
+// only kind here is 1; kind 2 stops the program.
 process_handle *kov_create_subprocess(int kind, void (*function)(void *), void *data);
 [[noreturn]] void kov_exit_cur_subprocess(int status);
 int kov_proc_type_dups_handles(int kind); // whether such a process has copies of the caller's descriptors
@@ -40,7 +40,7 @@ int kov_test_child_subprocess(const process_handle *handle);
 int kov_test_pid(int process_id);
 bool kov_process_is_running(int process_id);
 
-int kov_get_id_of_process(const process_handle *handle); // kov_getpid stands in base/host_services.h
+int kov_get_id_of_process(const process_handle *handle); // the caller's own for null; see also kov_getpid
 
 // Sleeps until another process calls kov_wakeup, and returns its granted flag (1 or 0). A wake-up that comes while the
 // process is awake ends its next sleep at once, so none is lost. Before the first sleep, and wherever older wake-ups

@@ -280,7 +280,11 @@ int vzu_fread(vzu_handle *handle, int size, int *count, void *buffer) {
 }
 
 int vzu_fgetc(vzu_handle *handle, char *ch) {
-    return vzu_fread(handle, 1, nullptr, ch);
+    const bool is_at_hand = handle && handle->state == vzu_reading && handle->fill > 0;
+    if (!is_at_hand || handle->buffer[handle->position] == '\r') return vzu_fread(handle, 1, nullptr, ch);
+    *ch = handle->buffer[handle->position++];
+    handle->fill--;
+    return vzu_success;
 }
 
 int vzu_fgets(vzu_handle *handle, char *buffer, int size) {

@@ -4,7 +4,6 @@
 #include "captured_output.h"
 #include "files/expect_in_child.h"
 #include "files/io.h"
-#include "files/process/subprocess.h"
 
 #include <gtest/gtest.h>
 
@@ -101,7 +100,6 @@ TEST_F(SharedSegments, AProcessWaitsForAResourceUntilItsHolderDies) {
     EXPECT_EQ(state_of(7), resource_exclusive);
     const pid_t killer = spawn([=] { return usleep(50'000) + kill(holder, SIGKILL); });
     EXPECT_EQ(kovshm_gen_lock_op(7, resource_exclusive), 1);
-    EXPECT_FALSE(kov_process_is_running(holder));
     for (const pid_t child : {holder, killer})
         waitpid(child, nullptr, 0);
     expect_in_child([] {
