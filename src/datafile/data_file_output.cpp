@@ -122,7 +122,7 @@ int ugc_close_output(ugc_file *file) {
     if (file->is_remote)
         is_stored = is_stored && send(file);
     else
-        is_stored = close_replacement(file->file) && is_stored && put_in_place(file);
+        is_stored = close_replacement(file->file, file->is_new_version) && is_stored && put_in_place(file);
     if (free_data_file(file) != 0) is_stored = false;
     if (has_earlier_error) set_top_level_storage_error();
     return is_stored ? 0 : -1;

@@ -120,8 +120,7 @@ int ugc_error(const ugc_file *file, const char *text, const char *second_text) {
     if (is_silenced()) return 0;
     if (!second_text) second_text = "";
     if (file)
-        kov_printf("UGC file %s(%d):%s %s\n", (" " + to_narrow(file->name.c_str())).c_str(), file->line_counter, text,
-                   second_text);
+        kov_printf("UGC file  %ws(%d):%s %s\n", file->name.c_str(), file->line_counter, text, second_text);
     else
         kov_printf("UGC:%s %s\n", text, second_text);
     return 1;

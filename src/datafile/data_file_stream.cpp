@@ -47,11 +47,14 @@ bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement
     return true;
 }
 
-// What takes the place of another file must have reached the disk, or a power failure could take both. Devices have no
-// disk.
-bool close_replacement(KovFile *rec) {
-    const bool is_on_disk = vzo_flush_file(rec) == 0 && (fsync(fileno(rec->stream)) == 0 || errno == EINVAL);
-    return vzo_close(rec) == 0 && is_on_disk;
+// Devices have no disk.
+static bool is_on_disk(const KovFile *rec) {
+    return fsync(fileno(rec->stream)) == 0 || errno == EINVAL;
+}
+
+bool close_replacement(KovFile *rec, bool is_new) {
+    const bool is_written = vzo_flush_file(rec) == 0 && (is_new || is_on_disk(rec));
+    return vzo_close(rec) == 0 && is_written;
 }
 
 int ugc_release_file(ugc_file *file) {

@@ -9,9 +9,10 @@ bool open_for_reading(ugc_file *file, const KovFile *rec);
 // compressed in it is nobody's.
 bool read_uncompressed_copy(ugc_file *file);
 
-// Opens a stream whose text shall take a file's place, and brings it to the disk.
+// A stream whose text shall take the place of the file that the record names. Unless there is no such file, it has
+// reached the disk when it is closed: else a power failure could take both.
 bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement);
-bool close_replacement(KovFile *rec);
+bool close_replacement(KovFile *rec, bool is_new = false);
 
 // Releases everything. 0, or -1 when the stream could not be closed well.
 int free_data_file(ugc_file *file);

@@ -29,8 +29,7 @@ int use_name(ugc_file *file, const dd_entry *field, int *id, int *id_write_id) {
         *id = ++file->name_id;
         *id_write_id = file->write_id;
         if (*id >= ugc_most_names) ugc_fail(file);
-        const std::string numbers = " " + std::to_string(*id) + " " + std::to_string(kind_of(field));
-        put_line(file, {"@", parent_name, field->name, numbers});
+        put_line(file, {"@", parent_name, field->name, " ", std::to_string(*id), " ", std::to_string(kind_of(field))});
     }
     return *id;
 }

@@ -1,0 +1,105 @@
+#include "dash_style.h"
+#include "data_files.h"
+#include "menagerie_sample.h"
+
+#include "base/chunked_array.h"
+#include "base/growable_array.h"
+#include "base/language.h"
+#include "base/memory_blocks.h"
+#include "base/narrow_strings.h"
+#include "base/text_codec.h"
+#include "base/wide_strings.h"
+
+#include <cstring>
+#include <sstream>
+#include <vector>
+
+namespace {
+
+// The lines between the notice and the end line.
+std::string body_of(const char *name) {
+    const std::string text = read_file(name);
+    const std::size_t start = text.find('\n', text.find("\n#Kov/") + 1) + 1;
+    return text.substr(start, text.rfind("#END_OF_UGC") - start);
+}
+
+std::string body_written(const wchar_t *name, written_form form, dd_entry *descriptor, void *record) {
+    EXPECT_EQ(write_record(name, form, descriptor, record), 0);
+    return body_of((str_ret(name) + std::string(".1")).c_str());
+}
+
+constexpr written_form forms[] = {{1, 1}, {0, 1}, {1, 0}, {0, 0}};
+
+} // namespace
+
+TEST(RecordFiles, HoldTheirFormatByteForByte) {
+    temporary_directory dir;
+    double dashes[] = {1, 1, 1, 2.5, 0.1, 1.0 / 3};
+    dash_style style = {L"long dash", L"ON/OFF DASHES", 1.5, std::size(dashes), dashes, 3, 0};
+    const int language = set_language(language_usascii);
+    write_record(L"compact.lsl", {1, 1}, &dash_style_record, &style);
+    write_record(L"plain.lsl", {0, 0}, &dash_style_record, &style);
+    set_language(language);
+    for (const char *name : {"compact.lsl", "plain.lsl"}) {
+        const std::string fixture = std::string(SOURCE_DIRECTORY "/tests/datafile/") + name;
+        EXPECT_EQ(read_file((std::string(name) + ".1").c_str()), read_file(fixture.c_str()));
+    }
+}
+
+TEST(RecordFiles, GiveBackEveryField) {
+    temporary_directory dir;
+    menagerie all = make_sample(), second = all, third = all;
+    all.next = &second;
+    second.next = &third;
+    second.whole = 2;
+    second.home = new_block<cage>({{1, 0.5}});
+    third.whole = 3;
+    third.home = nullptr;
+    for (const written_form form : forms) {
+        SCOPED_TRACE(testing::Message() << form.compact << form.floats);
+        menagerie *read;
+        EXPECT_EQ(write_record(L"a.lsl", form, &menagerie_record, &all), 0);
+        EXPECT_EQ(read_record(L"a.lsl", &menagerie_record, &read), 0);
+        ASSERT_TRUE(read && read->next && read->next->next);
+        EXPECT_EQ(ugc_diffstruct(&menagerie_record, &all, read, 1, 0), 0);
+        EXPECT_EQ(read->counted_length, 2);
+        EXPECT_EQ(read->used_length, 1);
+        EXPECT_EQ(read->inside_length, 3);
+        EXPECT_STREQ(read->words[0], "a,b");
+        EXPECT_EQ(read->texts[1], nullptr);
+        EXPECT_EQ(read->guests[1], nullptr);
+        EXPECT_EQ(static_cast<pond *>(read->home)->depths[1], 2.5);
+        EXPECT_EQ(static_cast<cage *>(read->next->home)->width, 0.5);
+        EXPECT_EQ(read->next->next->home, nullptr);
+        EXPECT_EQ(read->next->next->next, nullptr);
+    }
+}
+
+TEST(RecordFiles, EndRowsWhereTheyMust) {
+    temporary_directory dir;
+    struct values {
+        int list[30];
+        int grid[2][2];
+        int column[3][1];
+    } record = {{}, {{5, 5}, {1, 2}}, {{1}, {1}, {2}}};
+    dd_entry fields[] = {
+        {.name = "list", .flags = dd_integer | dd_fixed, .dimensions = {30}, .offset = offsetof(values, list)},
+        {.name = "grid", .flags = dd_integer | dd_fixed, .dimensions = {2, 2}, .offset = offsetof(values, grid)},
+        {.name = "column", .flags = dd_integer | dd_fixed, .dimensions = {3, 1}, .offset = offsetof(values, column)},
+    };
+    dd_entry descriptor = {.name = "Values", .size = sizeof record, .sub_table = fields, .sub_count = 3};
+    for (int i = 0; i < 30; i++)
+        record.list[i] = 1000 + i / 2 * (i > 3);
+    EXPECT_EQ(body_written(L"plain.lsl", {0, 1}, &descriptor, &record),
+              "0 Values \n"
+              "1 list [30]\n"
+              "2 list 4*1000,2*1002,2*1003,2*1004,2*1005,2*1006,2*1007,2*1008,2*1009,2*1010,\n"
+              "2 2*1011,2*1012,2*1013,2*1014\n"
+              "1 grid [2][2]\n"
+              "2 grid[0] 2*5\n"
+              "2 grid[1] 1,2\n"
+              "1 column [3][1]\n"
+              "2 column[0] 1\n"
+              "2 column[1] 1\n"
+              "2 column[2] 2\n");
+}
