@@ -116,7 +116,9 @@ template <class T> T *xar_extend(T **pvar, int n) {
 
 // Adds n elements copied from src, or zeroed when src is null, and returns the first of them.
 template <class T> T *xar_append(T **pvar, int n, const std::type_identity_t<T> *src) {
-    if (xar_has_room(*pvar, n, sizeof(T)) && !(src >= *pvar && src < *pvar + xar_header_of(*pvar)->count)) {
+    // The untyped call also finds a source again that lies in the array itself.
+    const auto distance = reinterpret_cast<std::uintptr_t>(src) - reinterpret_cast<std::uintptr_t>(*pvar);
+    if (xar_has_room(*pvar, n, sizeof(T)) && distance >= xar_header_of(*pvar)->count * sizeof(T)) {
         void *added = xar_take_room(*pvar, n);
         if (src) std::memcpy(added, src, n * sizeof(T));
         return static_cast<T *>(added);

@@ -80,14 +80,12 @@ TEST(GrowableArray, StepsGrowWithTheNumberOfMoves) {
 
 TEST(GrowableArray, ManyMovesOfABlockDoNotMakeItAZoneArray) {
     const memory_settings settings({only_blocks, {"IGNORE_XAR_EXT", "TRUE"}, {"IGNORE_XAR_RELOC_CNT", "TRUE"}});
-    std::int64_t before, after;
-    get_memory_usage(&before, nullptr, nullptr, nullptr);
+    const std::int64_t before = live_blocks();
     char *array = xar_alloc<char>(0, 1);
     for (int i = 0; i < 40000; i++)
         *xar_extend(&array, 1) = 'x';
     xar_free(&array);
-    get_memory_usage(&after, nullptr, nullptr, nullptr);
-    EXPECT_EQ(before, after);
+    EXPECT_EQ(live_blocks(), before);
 }
 
 TEST(GrowableArray, RemovedElementsComeBackAsZeros) {

@@ -1,5 +1,6 @@
 // Runs a test with exactly these memory switches set, whatever the switches of the test run are.
 #pragma once
+#include "base/memory_blocks.h"
 #include "base/slot_pools.h"
 
 #include <cstdlib>
@@ -40,3 +41,10 @@ private:
         return values;
     }
 };
+
+// Compared before and after, this shows what stayed behind.
+inline std::int64_t live_blocks() {
+    std::int64_t blocks;
+    get_memory_usage(&blocks, nullptr, nullptr, nullptr);
+    return blocks;
+}

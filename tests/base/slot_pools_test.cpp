@@ -16,16 +16,6 @@ using testing::ExitedWithCode;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-namespace {
-
-std::int64_t live_blocks() {
-    std::int64_t blocks;
-    get_memory_usage(&blocks, nullptr, nullptr, nullptr);
-    return blocks;
-}
-
-} // namespace
-
 TEST(SlotPools, PagesComeAndGoWithTheirSlots) {
     const memory_settings settings{only_blocks};
     const int pool = create_mem_pool("records", 20);

@@ -12,12 +12,6 @@ using testing::ExitedWithCode;
 
 namespace {
 
-std::int64_t live_blocks() {
-    std::int64_t blocks;
-    get_memory_usage(&blocks, nullptr, nullptr, nullptr);
-    return blocks;
-}
-
 bool is_zero(const char *begin, std::ptrdiff_t n) {
     return std::all_of(begin, begin + n, [](char byte) { return byte == 0; });
 }
