@@ -1,0 +1,135 @@
+// The channel table. A process is the server or the client of a channel, and serves its partners on it while it waits
+// for them: the calls stand in rpc_calls.h, the loops of a server in rpc_waits.h.
+//
+//     setup_clientside_rpc(0, settings);
+//     int row = add_rpc_server(0, "", 0, rpc_generic_pipes, "/usr/lib/modeller", "");
+//     select_server(0, row);
+//     call_server(0, get_server_progid(), function, &request, &reply, 1);
+#pragma once
+#include "base/text_destination.h"
+#include "files/rpc/rpc_links.h"
+#include "files/rpc/rpc_records.h"
+
+#include <ctime>
+#include <rpc/rpc.h>
+
+constexpr int rpc_channel_count = 9, rpc_most_servers = 10, rpc_most_nested_waits = 100;
+
+// Serves a request. The reply stays the function's own and is sent before the function is called again, unless it calls
+// its partner, who may call it meanwhile. Null when there is none: the caller is told that its request failed.
+using rpc_function = rpc_reply *(*)(rpc_request *request);
+
+struct rpc_procedure {
+    rpc_function function;
+    std::intptr_t words[4]; // for the application
+};
+
+enum rpc_record_kind {
+    server_to_client_arguments,
+    server_to_client_results,
+    client_to_server_arguments,
+    client_to_server_results,
+    rpc_record_kinds,
+};
+
+struct rpc_settings {
+    const rpc_procedure *procedures;
+    int procedure_count;
+    rpc_record_coder coders[rpc_record_kinds];
+    int sizes[rpc_record_kinds]; // of the largest record of each kind, in bytes
+};
+
+enum rpc_generic_comm_type { rpc_generic_tcp, rpc_generic_pipes, rpc_generic_other };
+enum rpc_comm_type { rpc_onc_tcp = 3, rpc_stdio_streams = 4, rpc_pipes = 5, rpc_unsupported = 6 };
+int generic_comm_type_to_specific(int generic); // 0 when there is none
+
+// A server as its client knows it. program is 0 in a row that is free or whose server is dead.
+struct rpc_server_row {
+    wchar_t host[256];
+    char path[256];
+    char extra_text[264];
+    int program; // for pipes a serial number
+    int process; // of a server that was started here
+    int comm_type;
+    CLIENT *client;
+    rpc_stream_link link;
+};
+
+// The results that calls wait for, the innermost last.
+struct rpc_callback_stack {
+    int level; // -1 when nobody waits
+    int has_arrived;
+    struct {
+        xdrproc_t coder;
+        rpc_reply *reply;
+    } waits[rpc_most_nested_waits];
+};
+
+struct rpc_callback_status {
+    int function;
+    int status; // not 0: the result is to come as the direct reply
+};
+struct rpc_forkable_function {
+    int function;
+    int (*is_forkable)(int function, int same_function, int offset);
+};
+
+struct rpc_channel {
+    int magic; // 321 once a side is set up
+    rpc_settings settings;
+    rpc_stream_link main_link;
+    int program; // of this server
+    int comm_type;
+    int server_count;
+    rpc_server_row servers[rpc_most_servers];
+    int selected_server;
+    int client_program; // of this client's callback service
+    rpc_callback_stack client_callbacks, server_callbacks;
+    rpc_stream_link reverse_link, prod_link, hey_listen_link;
+    char reverse_host[256];
+    int is_reversed, needs_prodding;
+    SVCXPRT *service;
+
+    // Tables of the application, if it has any.
+    const rpc_callback_status *callback_statuses;
+    int callback_status_count;
+    const rpc_forkable_function *forkable_functions;
+    int forkable_function_count;
+};
+
+rpc_channel *get_rpc_table_entry(int channel); // null when there is no such channel
+void initialize_table_statics(int channel);
+
+// What get_server_progid returns names the selected server in calls.
+int get_server_progid();
+int select_server(int channel, int row);
+int lookup_callback_status_from_table(int channel, int function);
+
+int setup_clientside_rpc(int channel, const rpc_settings &settings, std::intptr_t unused = 0);
+
+constexpr int rpc_setup_failed = 105;
+constexpr int rpc_any_program = 322; // asks for a transient program number
+
+// The descriptors count for pipes only. 1, or rpc_setup_failed.
+int setup_serverside_rpc(int channel, const rpc_settings &settings, int program, int read_fd, int write_fd,
+                         int generic_comm_type, std::intptr_t unused = 0);
+int reset_serverside_rpc(int channel);
+int reset_clientside_rpc(int channel);
+
+// Why the last call failed.
+enum rpc_error_number {
+    rpc_no_error = 1,
+    rpc_no_answer = 102,
+    rpc_link_broken = 104,
+    rpc_server_setup_failed = rpc_setup_failed,
+    rpc_call_refused = 106,
+    rpc_wait_failed = 107,
+};
+int rpc_geterr();
+int rpc_seterr(int error);
+
+// RPC_TIMEOUT, in seconds, wins over what is set here.
+timeval rpc_timeout();
+int rpc_set_timeout(int seconds); // returns the previous ones
+
+const char *rpc_host_name();

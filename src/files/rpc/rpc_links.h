@@ -1,0 +1,41 @@
+// Stream links: a pair of pipes, a pair of stdio streams or a TCP connection, with an XDR coder in each direction.
+#pragma once
+#include <cstdio>
+#include <rpc/xdr.h>
+
+enum rpc_link_kind {
+    rpc_socket_link = 2,
+    rpc_descriptor_link = 3,
+    rpc_stdio_link = 4,
+    rpc_no_link = 99, // the partner is reached through the RPC library
+};
+
+constexpr int rpc_any_port = 322; // stands for the first free port from 6000 to 6999
+
+struct rpc_stream_link {
+    int kind;
+    int is_connected;
+    char host[256];
+    int port;
+    int listening_socket, read_fd, write_fd; // -1 when absent
+    std::FILE *write_stream, *read_stream;
+    XDR encoder, decoder;
+};
+
+void rpc_clear_link(rpc_stream_link *link);
+
+// Prepares a link: a listening socket, or streams on what is given, the reading end first. 0 when a socket can't be
+// had.
+int get_streams_from_fds(int kind, int read_fd, int write_fd, rpc_stream_link *link);
+int get_streams_from_fds(int kind, std::FILE *read_stream, std::FILE *write_stream, rpc_stream_link *link);
+
+// A connection of a socket link lasts for one call with all that is nested in it; the other kinds stay open.
+int wait_for_rpc_connection(rpc_stream_link *link);
+int close_rpc_connection(rpc_stream_link *link);
+int flush_rpc_connection(rpc_stream_link *link, std::FILE *stream);
+
+// Connects a socket link to its host and port.
+int make_async_connection(rpc_stream_link *link);
+
+// Ends a link of any kind and closes what it has open.
+void rpc_end_link(rpc_stream_link *link);
