@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <limits>
 #include <numbers>
 #include <utility>
 
@@ -138,7 +139,7 @@ double form(int n, const double *u, const double *q, const double *v) {
 int solve_for_parameter(double p, double r, double tolerance, double s[2]) {
     double discriminant = p * p - r;
     s[0] = s[1] = -p;
-    if (discriminant < tolerance * tolerance) return 1;
+    if (discriminant == 0 || discriminant < tolerance * tolerance) return 1;
     double root = std::sqrt(discriminant);
     double larger = p < 0 ? -p + root : -p - root; // in magnitude; no digits cancel out
     s[0] = std::min(larger, r / larger);
@@ -172,7 +173,9 @@ int solvequad_sys(int n, const double *a, double *b, double tolerance, double *s
                   int *count) {
     if (descriptor[0] != 1) return math_unsupported;
     *count = 0;
-    const quadratic_system system = {n, a, b, q, descriptor[1], tolerance};
+    // A tolerance of 0 must still tell zeros from other numbers.
+    const double least = std::max(tolerance, std::numeric_limits<double>::min());
+    const quadratic_system system = {n, a, b, q, descriptor[1], least};
     scratch<double> start(n), direction(n);
     const solution_line line = {n, start, direction};
     int &k = descriptor[2];

@@ -189,6 +189,7 @@ int direction_to_perspective_scr(const vector d, const vector p, const matrix4 m
 
 double angle_2d_rotation(const matrix4 m) {
     m = or_identity(m);
+    if (m[0] == 0 && m[1] == 0) return 0; // whatever the signs of the zeros
     return range_0_360(std::atan2(m[1], m[0]));
 }
 

@@ -24,7 +24,7 @@ int mr_double_to_int(double x); // towards zero, within +-1234567890
 double ipower(double x, int n);
 double binomial_coeff(int n, int k);
 
-// a / b, or 1e9 where b is too small for that, or negative while a isn't.
+// a / b, or 1e9 where b is 0 or not above a / 1e9: too small for a positive a, or negative.
 double divide_eps(double a, double b);
 
 // Replaces a value smaller than eps by eps, and returns 1 if it did.

@@ -193,21 +193,22 @@ int same_array_3d(const vector *a, const vector *b, int n, double tol) {
 
 namespace {
 
-// 0 when one of the vectors has no direction.
-double cosine_of_units(const vector a, const vector b) {
-    vector unit_a, unit_b;
-    normalize_vector(a, unit_a);
-    normalize_vector(b, unit_b);
-    return dot(unit_a, unit_b);
-}
-
 const double *or_z_axis(const double *v) {
     static constexpr vector z_axis = {0, 0, 1};
     return v ? v : z_axis;
 }
 
+// 0 when one of the vectors has no direction.
+double cosine_of_units(const vector a, const vector b) {
+    vector unit_a, unit_b;
+    normalize_vector(or_z_axis(a), unit_a);
+    normalize_vector(or_z_axis(b), unit_b);
+    return dot(unit_a, unit_b);
+}
+
 void remove_component(const vector v, const vector n, vector out) {
-    move_point(v, -dot(v, n), n, out);
+    const double *whole = or_z_axis(v), *along = or_z_axis(n);
+    move_point(whole, -dot(whole, along), along, out);
 }
 
 } // namespace
@@ -307,8 +308,8 @@ int intmtx_place(const int *array, int i, int j) {
 } // namespace
 
 void alloc_intmtx(int **array, int a, int b, int fill) {
-    // What doesn't fit an int is beyond the limit of growable arrays as well, and is reported there.
-    std::int64_t count = header + static_cast<std::int64_t>(a) * b;
+    // Growable arrays report what is negative, or doesn't fit an int.
+    std::int64_t count = a < 0 || b < 0 ? -1 : header + static_cast<std::int64_t>(a) * b;
     int length = static_cast<int>(std::min<std::int64_t>(count, std::numeric_limits<int>::max()));
     xar_alloc_or_resize(array, length, 1);
     (*array)[0] = a;

@@ -122,6 +122,22 @@ TEST(QuadraticSystem, BothSolutionsSolve) {
     EXPECT_GT(solved, 1900);
 }
 
+TEST(QuadraticSystem, AToleranceOfNothingStillKnowsZero) {
+    // linear x + q x^2 = b
+    const struct {
+        double linear, q, b;
+        int count;
+        double x[2];
+    } cases[] = {{2, 0, 6, 1, {3, 9}}, {0, 1, 0, 1, {0, 9}}, {0, 1, 4, 2, {-2, 2}}};
+    for (const auto &c : cases) {
+        double x[2] = {c.b, 9};
+        int descriptor[] = {1, 0, -1}, count;
+        EXPECT_EQ(solvequad_sys(1, &c.linear, x, 0, x + 1, descriptor, &c.q, &count), 0);
+        EXPECT_EQ(count, c.count);
+        EXPECT_THAT(x, near(c.x));
+    }
+}
+
 TEST(QuadraticSystem, SaysWhyThereIsNoSolution) {
     const double a[] = {0, 0, 1, 0}, none[4] = {}, singular[4] = {};
     double b[] = {0, 5}, second[2];

@@ -141,6 +141,8 @@ TEST(Matrix4, RotationsTurnCounterClockwise) {
     EXPECT_NEAR(angle_2d_rotation(get_transform_matrix4(m, -0.5)), 2 * pi - 0.5, 1e-12);
     EXPECT_EQ(angle_2d_rotation(get_transform_matrix4(m, -1e-20)), 0);
     EXPECT_EQ(angle_2d_rotation(nullptr), 0);
+    const matrix4 x_to_z = {-0.0, 0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1};
+    EXPECT_EQ(angle_2d_rotation(x_to_z), 0);
 
     const double ray[6] = {1, 0, 5, 0, 0, 3};
     ray_rot_matrix4(ray, pi, m);

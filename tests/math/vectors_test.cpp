@@ -1,6 +1,7 @@
 #include "samples.h"
 
 #include "base/growable_array.h"
+#include "captured_output.h"
 
 using ::testing::ElementsAre;
 
@@ -172,6 +173,9 @@ TEST(Vectors, ParallelInProjection) {
     EXPECT_EQ(is_vec_proj_par(a, c, z), -1);
     EXPECT_EQ(is_vec_proj_almost_par(a, c, z), -1);
     EXPECT_EQ(isvecpar(a, b), 0);
+    const vector down = {0, 0, -1}, x = {1, 0, 0};
+    EXPECT_EQ(is_vec_proj_par(nullptr, down, x), -1);
+    EXPECT_EQ(is_vec_proj_par(a, b, nullptr), 1);
 }
 
 TEST(Vectors, AlignedVectorsMayPointBackwards) {
@@ -221,4 +225,6 @@ TEST(Vectors, IntegerMatricesAreFilledRowByRow) {
     EXPECT_EQ(get_intmtx_val(table, 49, 39), -1);
     EXPECT_EQ(xar_count_func(&table), 2002);
     xar_free(&table);
+    EXPECT_EXIT((print_on_standard_error(), alloc_intmtx(&table, -1, 1, 0)), ::testing::ExitedWithCode(2),
+                "invalid request");
 }
