@@ -21,33 +21,38 @@ template <std::size_t room> bool store_part(std::string_view part, char (&destin
 }
 
 // A name that is too long is cut, a qualifier left out.
-void store_name(std::string_view word, ugc_name_entry *entry) {
+void store_name(const ugc_file *file, std::string_view word, ugc_name_entry *entry) {
     const std::size_t parenthesis = std::min(word.find('('), word.size());
     const bool is_name_whole = store_part(word.substr(0, parenthesis), entry->name);
     const bool is_qualifier_whole = store_part(word.substr(parenthesis), entry->qualifier);
     if (!is_qualifier_whole) entry->qualifier[0] = '\0';
-    if (!is_name_whole || !is_qualifier_whole) ugc_error(nullptr, std::string(word).c_str(), "E- name too long : ");
+    if (!is_name_whole || !is_qualifier_whole) ugc_error(file, std::string(word).c_str(), "E- name too long : ");
 }
 
 std::string_view first_word(const char *text) {
     return {text, std::strcspn(text, " \n")};
 }
 
-// Null for a number that no line has declared.
-ugc_name_entry *entry_of_line(ugc_file *file, const char *text) {
-    if (file->compact) {
-        const int id = leading_number(text);
-        if (id >= 0) {
-            const bool is_declared = id < static_cast<int>(file->names.size()) && *file->names[id].name;
-            return is_declared ? &file->names[id] : nullptr;
-        }
-        constexpr int run_mode_without_crash = -5264;
-        ugc_error(file, "W- did not find id line :", text);
-        if (!user_run_mode() && get_run_mode() != run_mode_without_crash) crash();
-    }
+ugc_name_entry *plain_entry(ugc_file *file, const char *text) {
     file->plain_name = {};
-    store_name(first_word(text), &file->plain_name);
+    store_name(file, first_word(text), &file->plain_name);
     return &file->plain_name;
+}
+
+// Null for a number that no line has declared.
+ugc_name_entry *declared_entry(ugc_file *file, int id) {
+    const bool is_declared = id >= 0 && id < static_cast<int>(file->names.size()) && *file->names[id].name;
+    return is_declared ? &file->names[id] : nullptr;
+}
+
+ugc_name_entry *entry_of_line(ugc_file *file, const char *text) {
+    if (!file->compact) return plain_entry(file, text);
+    const int id = leading_number(text);
+    if (id >= 0) return declared_entry(file, id);
+    constexpr int run_mode_without_crash = -5264;
+    ugc_error(file, "W- did not find id line :", text);
+    if (!user_run_mode() && get_run_mode() != run_mode_without_crash) crash();
+    return plain_entry(file, text);
 }
 
 void find_field(ugc_name_entry *entry, dd_entry *descriptor) {
@@ -65,7 +70,7 @@ bool ugc_process_field_name(ugc_file *file, const char *declaration) {
     if (word.empty() || id <= 0 || id >= ugc_most_names) return false;
     if (id >= static_cast<int>(file->names.size())) file->names.resize(id + 1);
     file->names[id] = {};
-    store_name(word, &file->names[id]);
+    store_name(file, word, &file->names[id]);
     return true;
 }
 
@@ -76,10 +81,12 @@ line_field ugc_lookup_line_name(ugc_file *file, const char *text, dd_entry *desc
         return {};
     }
     if (!entry->field || entry->table != descriptor) find_field(entry, descriptor);
-    return {entry->field, entry->selector};
+    return {entry->name, entry->field, entry->selector};
 }
 
 int ugc_is_name_in_str(ugc_file *file, const char *text, const char *name) {
-    const ugc_name_entry *entry = entry_of_line(file, text);
+    const int id = file->compact ? leading_number(text) : 0;
+    if (id < 0) ugc_error(file, "W- did not find id line :", text);
+    const ugc_name_entry *entry = file->compact ? declared_entry(file, id) : plain_entry(file, text);
     return entry && std::strcmp(entry->name, name) == 0;
 }

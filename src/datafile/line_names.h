@@ -20,6 +20,7 @@ struct ugc_name_entry {
 bool ugc_process_field_name(ugc_file *file, const char *declaration);
 
 struct line_field {
+    const char *name;
     dd_entry *field;    // null when the records have no such field
     dd_entry *selector; // the field with dd_selected that the name alone stands for
 };

@@ -177,15 +177,15 @@ void record_input::read_field(char *text) {
         next_length = leading_number(value_of_line(text));
         return;
     }
-    const auto [field, selector] = ugc_lookup_line_name(file, text, descriptor);
+    const auto [name, field, selector] = ugc_lookup_line_name(file, text, descriptor);
     if (!selector && field && resolved_entry(field)->flags & dd_arrays)
         read_array(field, value_of_line(text));
     else if (!field && selector && resolved_entry(selector)->flags & dd_arrays)
         read_array(selector, value_of_line(text));
     else if (field)
         read_value(field, selector, value_of_line(text));
-    else if (!user_run_mode())
-        ugc_error(file, text, "-does not exist");
+    else if (name && !user_run_mode())
+        ugc_error(file, name, "-does not exist");
 }
 
 void record_input::read_value(dd_entry *entry, dd_entry *selector, char *text) {
@@ -324,7 +324,7 @@ void record_input::read_element(dd_entry *field, char *text, void *element) {
         return;
     }
     // Another field's records might be larger.
-    const auto [entry, selector] = ugc_lookup_line_name(file, text, descriptor);
+    const auto [name, entry, selector] = ugc_lookup_line_name(file, text, descriptor);
     dd_entry *owner = selector ? selector : entry;
     if (!owner || resolved_entry(owner) != field) return refuse();
     if (entry) read_record(resolved_entry(entry), selector, value_of_line(text), element, level + 2);
@@ -374,6 +374,7 @@ void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destinatio
         void *record = destination;
         if (descriptor->flags & dd_pointer) {
             record = *static_cast<void **>(destination) = new_record(descriptor);
+            if (!record) return refuse();
             is_new = true;
         }
         fill_defaults(descriptor, record, is_new);
@@ -403,6 +404,7 @@ int ugc_get_dim_read(const char *text, int (&dimensions)[4]) {
 }
 
 int ugc_readstruct(ugc_file *file, int level, dd_entry *descriptor, void *destination, void *) {
+    ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
     if (level == 1) read_id++;
     read_list(file, level, descriptor, destination, false);
     return get_ugc_file_read_status();
@@ -417,17 +419,15 @@ int ugc_set_force_allocation_size(int size) {
 }
 
 void *ugc_displistalloc(const dd_entry *descriptor) {
-    int size = std::exchange(forced_size, 0);
-    if (size == 0) size = descriptor->size;
-    if (size % 2) {
-        if (!user_run_mode()) {
-            kov_printf("odd block size requested %d\n", size);
-            crash();
-        }
-        size++;
+    const int forced = std::exchange(forced_size, 0), size = forced ? forced : descriptor->size;
+    if (size % 2 && !user_run_mode()) {
+        kov_printf("odd block size requested %d\n", size);
+        crash();
     }
-    constexpr int usual_block_size = 0, reserve = 12;
-    return block_getmem(static_cast<block_list **>(descriptor->outside_address), size, usual_block_size, reserve);
+    constexpr int alignment = sizeof(void *), usual_block_size = 0, reserve = 12;
+    const int aligned_size = (size + alignment - 1) / alignment * alignment;
+    return block_getmem(static_cast<block_list **>(descriptor->outside_address), aligned_size, usual_block_size,
+                        reserve);
 }
 
 void debug_memory_ugc_struct_dump() {

@@ -3,11 +3,13 @@
 
 #include "../captured_output.h"
 #include "base/diagnostics.h"
+#include "base/memory_blocks.h"
 #include "files/expect_in_child.h"
 #include "files/file_records.h"
 #include "files/records/compressed_files.h"
 
 #include <csignal>
+#include <malloc.h>
 #include <sys/resource.h>
 
 namespace {
@@ -49,18 +51,59 @@ TEST(DataFiles, GetANewVersionEachTime) {
     EXPECT_TRUE(std::filesystem::exists("a.lsl"));
 }
 
-TEST(DataFiles, KeepTheVersionsOfTwoWritersApart) {
+TEST(DataFiles, MayBeWrittenAndReadTwoAtATime) {
     temporary_directory dir;
-    ugc_file *first = ugc_open_output(L"a.lsl", ugc_linestyle, 887),
-             *second = ugc_open_output(L"a.lsl", ugc_linestyle, 887);
+    ugc_file *first = ugc_open_output(L"a.lsl", ugc_linestyle, 887);
+    ugc_set_floating_default(0);
+    ugc_file *second = ugc_open_output(L"a.lsl", ugc_linestyle, 887);
     dash_style one = style_of(1), two = style_of(2);
-    // Each file has its own names, whatever is written between two parts of it.
+    one.offset = two.offset = 25;
     ugc_writestruct(first, 0, &dash_style_record, &one);
     ugc_writestruct(second, 0, &dash_style_record, &two);
+    ugc_writestruct(first, 1, &dash_style_record, &one); // with names that only the other file has declared since
     EXPECT_EQ(ugc_close_output(first), 0);
     EXPECT_EQ(ugc_close_output(second), 0);
-    EXPECT_EQ(mask_in(L"a.lsl.1"), 1);
-    EXPECT_EQ(mask_in(L"a.lsl.2"), 2);
+
+    first = ugc_open_input(L"a.lsl.1", ugc_linestyle);
+    second = ugc_open_input(L"a.lsl.2", ugc_linestyle);
+    int mask = 1;
+    for (ugc_file *file : {first, second}) {
+        ugc_line line;
+        dash_style *style;
+        ugc_gets(file, line, 0);
+        EXPECT_EQ(ugc_readstruct(file, 1, &dash_style_record, &style), 0);
+        EXPECT_EQ(style->mask, mask++);
+        EXPECT_EQ(style->offset, 25);
+        ugc_close_input(file);
+    }
+}
+
+// Records that are written and read one by one.
+TEST(DataFiles, TakeNoMoreMemoryWhenTheyAreLonger) {
+    temporary_directory dir;
+    constexpr int count = 30'000, first_part = 1'000;
+    dash_style style = style_of(1);
+    ugc_file *file = ugc_open_output(L"a.lsl", ugc_linestyle, 887);
+    std::size_t used = 0;
+    for (int i = 0; i < count; i++) {
+        ugc_writestruct(file, 1, &dash_style_record, &style);
+        if (i == first_part) used = mallinfo2().uordblks;
+    }
+    EXPECT_LE(mallinfo2().uordblks, used);
+    EXPECT_EQ(ugc_close_output(file), 0);
+
+    file = ugc_open_input(L"a.lsl", ugc_linestyle);
+    ugc_line line;
+    int found = 0;
+    for (; ugc_gets(file, line, 1); found++) {
+        dash_style *read;
+        EXPECT_EQ(ugc_readstruct(file, 2, &dash_style_record, &read), 0);
+        relmem(&read);
+        if (found == first_part) used = mallinfo2().uordblks;
+    }
+    EXPECT_LE(mallinfo2().uordblks, used);
+    EXPECT_EQ(found, count);
+    ugc_close_input(file);
 }
 
 TEST(DataFiles, StayAsTheyWereWhenTheDiskIsFull) {

@@ -103,3 +103,18 @@ TEST(RecordFiles, EndRowsWhereTheyMust) {
               "2 column[1] 1\n"
               "2 column[2] 2\n");
 }
+
+TEST(RecordFiles, MayHaveLinesThatEndInCarriageReturns) {
+    temporary_directory dir;
+    for (const char *name : {"compact.lsl", "plain.lsl"}) {
+        std::string text;
+        for (const char character : read_file((std::string(SOURCE_DIRECTORY "/tests/datafile/") + name).c_str()))
+            text += character == '\n' ? "\r\n" : std::string(1, character);
+        write_file("a.lsl", text);
+        dash_style *style;
+        EXPECT_EQ(read_record(L"a.lsl", &dash_style_record, &style), 0);
+        EXPECT_STREQ(style->definition, L"ON/OFF DASHES");
+        ASSERT_EQ(style->dash_count, 6);
+        EXPECT_EQ(style->dashes[3], 2.5);
+    }
+}
