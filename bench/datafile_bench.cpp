@@ -74,77 +74,85 @@ survey *made() {
     return &all;
 }
 
-const std::string file_name = std::filesystem::temp_directory_path() / "survey.lsl.1",
-                  json_name = std::filesystem::temp_directory_path() / "survey.json";
+// The files that the benchmarks leave to each other, in whatever order they run.
+class common_files {
+public:
+    ~common_files() {
+        std::filesystem::remove(data);
+        std::filesystem::remove(json);
+    }
+    const std::filesystem::path data = std::filesystem::temp_directory_path() / "survey.lsl.1",
+                                json = std::filesystem::temp_directory_path() / "survey.json";
+} const files;
 
-void write(benchmark::State &state) {
+void write_file(survey *all) {
+    ugc_file *file = ugc_open_output(files.data.wstring().c_str(), ugc_linestyle, get_linestyle_ver());
+    ugc_writestruct(file, 0, &survey_record, all);
+    if (ugc_close_output(file) != 0) std::abort();
+}
+
+void write_json_file(survey *all) {
+    nlohmann::json points = nlohmann::json::array();
+    for (std::ptrdiff_t i = 0; i < count; i++) {
+        const point *p = har_access(&all->points, i);
+        points.push_back({{"name", p->name},
+                          {"number", p->number},
+                          {"place", p->place},
+                          {"error", p->error},
+                          {"samples", xar_elements(p->samples)}});
+    }
+    std::ofstream(files.json) << points;
+}
+
+survey read_file() {
+    ugc_file *file = ugc_open_input(files.data.wstring().c_str(), ugc_linestyle);
+    ugc_line line;
+    ugc_gets(file, line, 0);
+    survey all, *read;
+    if (ugc_readstruct(file, 1, &survey_record, &read) != 0 || har_total(&read->points) != count) std::abort();
+    ugc_close_input(file);
+    all = *read;
+    relmem(&read);
+    return all;
+}
+
+survey read_json_file() {
+    std::ifstream file(files.json);
+    const nlohmann::json points = nlohmann::json::parse(file);
+    survey all = {har_alloc<point>(1000)};
+    for (const nlohmann::json &from : points) {
+        point *p = har_inflate(&all.points);
+        std::strncpy(p->name, from["name"].get_ref<const std::string &>().c_str(), sizeof p->name - 1);
+        p->number = from["number"];
+        from["place"].get_to(p->place);
+        p->error = from["error"];
+        const nlohmann::json &samples = from["samples"];
+        p->samples = xar_alloc<double>(static_cast<int>(samples.size()), 1);
+        std::copy(samples.begin(), samples.end(), p->samples);
+    }
+    return all;
+}
+
+template <auto write> void writing(benchmark::State &state) {
     survey *all = made();
-    const std::wstring name(file_name.begin(), file_name.end());
-    for (auto _ : state) {
-        ugc_file *file = ugc_open_output(name.c_str(), ugc_linestyle, get_linestyle_ver());
-        ugc_writestruct(file, 0, &survey_record, all);
-        if (ugc_close_output(file) != 0) std::abort();
-    }
-    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * std::filesystem::file_size(file_name)));
+    for (auto _ : state)
+        write(all);
 }
 
-void write_json(benchmark::State &state) {
-    survey *all = made();
+template <auto read, auto write> void reading(benchmark::State &state) {
+    static const bool is_written = (write(made()), true);
     for (auto _ : state) {
-        nlohmann::json points = nlohmann::json::array();
-        for (std::ptrdiff_t i = 0; i < count; i++) {
-            const point *p = har_access(&all->points, i);
-            points.push_back({{"name", p->name},
-                              {"number", p->number},
-                              {"place", p->place},
-                              {"error", p->error},
-                              {"samples", xar_elements(p->samples)}});
-        }
-        std::ofstream(json_name) << points;
-    }
-    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * std::filesystem::file_size(json_name)));
-}
-
-void read(benchmark::State &state) {
-    const std::wstring name(file_name.begin(), file_name.end());
-    for (auto _ : state) {
-        ugc_file *file = ugc_open_input(name.c_str(), ugc_linestyle);
-        ugc_line line;
-        ugc_gets(file, line, 0);
-        survey *all;
-        if (ugc_readstruct(file, 1, &survey_record, &all) != 0 || har_total(&all->points) != count) std::abort();
-        ugc_close_input(file);
+        survey all = read();
         state.PauseTiming();
-        release(all);
-        relmem(&all);
-        state.ResumeTiming();
-    }
-}
-
-void read_json(benchmark::State &state) {
-    for (auto _ : state) {
-        std::ifstream file(json_name);
-        const nlohmann::json points = nlohmann::json::parse(file);
-        survey all = {har_alloc<point>(1000)};
-        for (const nlohmann::json &from : points) {
-            point *p = har_inflate(&all.points);
-            std::strncpy(p->name, from["name"].get_ref<const std::string &>().c_str(), sizeof p->name - 1);
-            p->number = from["number"];
-            from["place"].get_to(p->place);
-            p->error = from["error"];
-            const nlohmann::json &samples = from["samples"];
-            p->samples = xar_alloc<double>(static_cast<int>(samples.size()), 1);
-            std::copy(samples.begin(), samples.end(), p->samples);
-        }
-        state.PauseTiming();
-        release(&all);
+        if (is_written) release(&all);
         state.ResumeTiming();
     }
 }
 
 const int comparisons[] = {
-    compare("write 100 MB of records", write, "nlohmann-json", write_json, 0.5),
-    compare("read 100 MB of records", read, "nlohmann-json", read_json, 0.5),
+    compare("write 100 MB of records", writing<write_file>, "nlohmann-json", writing<write_json_file>, 0.5),
+    compare("read 100 MB of records", reading<read_file, write_file>, "nlohmann-json",
+            reading<read_json_file, write_json_file>, 0.5),
 };
 
 } // namespace records

@@ -5,12 +5,9 @@
 #include "datafile/data_file_settings.h"
 #include "datafile/data_file_stream.h"
 #include "datafile/line_input.h"
-#include "files/os/text_conversions.h"
 #include "files/records/compressed_files.h"
 #include "files/records/file_io.h"
 #include "files/records/file_management.h"
-#include "files/records/name_parser.h"
-#include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 
 // The function bound for it copies the file of another host into a temporary one.
@@ -57,6 +54,7 @@ ugc_file *ugc_vzo_open_input(const KovFile *rec, int data_type, ugc_history_line
                              ugc_history_line **sequences, int *language, void *metadata, ugc_input_hook *header_hook,
                              int *sub_class) {
     constexpr int most_links = 8; // they may lead in a circle
+    if (!kov_file_is_valid(rec)) return nullptr;
     header_requests requests = {language, metadata, header_hook, sub_class};
     KovFile source = *rec;
     for (int links = 0; links <= most_links; links++) {
@@ -71,7 +69,7 @@ ugc_file *ugc_vzo_open_input(const KovFile *rec, int data_type, ugc_history_line
 
         free_data_file(file);
         source = {};
-        if (!has_target || vzo_parse_to_kov_file(&source, to_narrow(target.c_str()).c_str()) != 0) return nullptr;
+        if (!has_target || !name_to_record(target.c_str(), &source)) return nullptr;
         set_loading_link_file(1);
         requests.metadata = nullptr;
     }
@@ -81,7 +79,7 @@ ugc_file *ugc_vzo_open_input(const KovFile *rec, int data_type, ugc_history_line
 ugc_file *ugc_open_input(const wchar_t *name, int data_type, ugc_history_line **versions, ugc_history_line **sequences,
                          int *language, void *metadata, ugc_input_hook *header_hook, int *sub_class) {
     KovFile rec;
-    if (vzo_parse_to_kov_file(&rec, to_narrow(name).c_str()) != 0) return nullptr;
+    if (!name_to_record(name, &rec)) return nullptr;
     return ugc_vzo_open_input(&rec, data_type, versions, sequences, language, metadata, header_hook, sub_class);
 }
 

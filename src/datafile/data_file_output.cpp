@@ -9,19 +9,16 @@
 #include "datafile/line_output.h"
 #include "datafile/object_header.h"
 #include "datafile/value_text.h"
-#include "files/io.h"
 #include "files/os/text_conversions.h"
 #include "files/records/compressed_files.h"
 #include "files/records/file_io.h"
 #include "files/records/file_management.h"
-#include "files/records/name_parser.h"
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 #include "files/records/versions.h"
 
 #include <cerrno>
 #include <cstring>
-#include <unistd.h>
 #include <utility>
 
 // Opening
@@ -75,7 +72,7 @@ ugc_file *ugc_vzo_open_output(const KovFile *rec, int data_type, int data_versio
 ugc_file *ugc_open_output(const wchar_t *name, int data_type, int data_version, void *hook_argument, void *metadata,
                           ugc_output_hook *header_hook) {
     KovFile rec;
-    if (vzo_parse_to_kov_file(&rec, to_narrow(name).c_str()) != 0) return nullptr;
+    if (!name_to_record(name, &rec)) return nullptr;
     return ugc_vzo_open_output(&rec, data_type, data_version, hook_argument, metadata, header_hook);
 }
 
@@ -135,8 +132,7 @@ static int format_for_link_to(const wchar_t *target) {
     KovFile file;
     char text[longest_header];
     object_header header;
-    if (vzo_parse_to_kov_file(&file, to_narrow(target).c_str()) != 0 || vzo_fopen(&file, vzo_own_version, "r") != 0)
-        return 1;
+    if (!name_to_record(target, &file) || vzo_fopen(&file, vzo_own_version, "r") != 0) return 1;
     const int length = file_get_header(target, &file, text, nullptr, nullptr);
     vzo_close(&file);
     return length != 0 && parse_file_header_lines(text, &header, nullptr) >= 3 && header.format > 0 ? header.format : 1;
@@ -158,7 +154,7 @@ int ugc_write_new_link_file(const wchar_t *name, int data_type, int language, in
 
     KovFile file;
     std::optional<file_replacement> replacement;
-    if (vzo_parse_to_kov_file(&file, to_narrow(name).c_str()) != 0 || !open_replacement(&file, &replacement)) return 0;
+    if (!name_to_record(name, &file) || !open_replacement(&file, &replacement)) return 0;
     const std::string text = make_file_header_lines(header, metadata) + "\n" + target_name + "\n";
     const bool is_written = vzo_fputs(&file, text.c_str()) == 0;
     return close_replacement(&file) && is_written && replacement->finish();

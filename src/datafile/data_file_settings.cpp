@@ -5,10 +5,12 @@
 #include "base/wide_strings.h"
 #include "datafile/data_file.h"
 #include "files/os/text_conversions.h"
+#include "files/records/compressed_files.h"
 
 #include <cstdlib>
 #include <cstring>
 #include <string>
+#include <string_view>
 #include <utility>
 
 static int compact_default = 1, floating_default = 1;
@@ -46,13 +48,17 @@ int get_ugc_force_this_version() {
     return forces_version;
 }
 
-static char version_string[256] = "Kov/Lumidex data file, written by the documentation system Lumidex";
+static constexpr char usual_version_string[] = "Kov/Lumidex data file, written by the documentation system Lumidex";
+static_assert(std::string_view(usual_version_string).starts_with(data_file_notice.substr(1))); // behind the "#"
+static std::string version_string = usual_version_string;
 
 const char *ugc_set_version_string(const char *text) {
-    return cut_text<char>(version_string, text);
+    constexpr std::size_t longest = 255;
+    version_string = std::string_view(text).substr(0, longest);
+    return version_string.c_str();
 }
 const char *ugc_get_version_string() {
-    return version_string;
+    return version_string.c_str();
 }
 
 static wchar_t instance_path[257] = L"NULL";

@@ -6,12 +6,17 @@
 #include "files/records/compressed_files.h"
 #include "files/records/file_io.h"
 #include "files/records/file_management.h"
+#include "files/records/name_parser.h"
 #include "files/records/name_writer.h"
 
 #include <cerrno>
 #include <filesystem>
 #include <unistd.h>
 #include <utility>
+
+bool name_to_record(const wchar_t *name, KovFile *rec) {
+    return name && vzo_parse_to_kov_file(rec, to_narrow(name).c_str()) == 0;
+}
 
 bool open_for_reading(ugc_file *file, const KovFile *rec) {
     vzo_alloc_kov_file(&file->file);

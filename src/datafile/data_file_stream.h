@@ -2,6 +2,8 @@
 #pragma once
 #include "datafile/data_file.h"
 
+bool name_to_record(const wchar_t *name, KovFile *rec); // false when it is no name
+
 // Opens the file for reading: the version that the record names, or the highest.
 bool open_for_reading(ugc_file *file, const KovFile *rec);
 

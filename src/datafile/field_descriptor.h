@@ -108,6 +108,11 @@ inline bool is_inline_string(const dd_entry *field) {
     return is_string(field) && !(field->flags & dd_pointer);
 }
 
+// Whether a conditional field is there; every other one is.
+inline bool is_wanted(const dd_entry *field, void *record) {
+    return !(field->flags & dd_conditional) || !field->condition_hook || field->condition_hook(record);
+}
+
 // The descriptor that an entry stands for: itself, unless it is indirect.
 dd_entry *resolved_entry(dd_entry *entry);
 

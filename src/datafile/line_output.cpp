@@ -24,10 +24,12 @@ void ugc_flush_buffer(ugc_file *file) {
     if (code) ugc_fail(file);
 }
 
+// A text goes out in one piece unless it is longer than the buffer: the stream may have to convert its characters.
 void ugc_append_text(ugc_file *file, std::string_view text) {
+    if (!file->buffer) return;
     while (!text.empty()) {
-        if (file->fill == ugc_output_room) ugc_flush_buffer(file);
-        const std::size_t taken = std::min<std::size_t>(text.size(), ugc_output_room - file->fill);
+        if (file->fill + text.size() > ugc_output_room) ugc_flush_buffer(file);
+        const std::size_t taken = std::min<std::size_t>(text.size(), ugc_output_room);
         std::memcpy(file->buffer.get() + file->fill, text.data(), taken);
         file->fill += static_cast<int>(taken);
         text.remove_prefix(taken);

@@ -1,6 +1,6 @@
 // Writes the lines of a data file. They are gathered in its buffer, and a write that fails only shows when the file is
 // closed. A line that readers can't take, because it is too long or has a newline in it, is not written and counts as
-// such a failure.
+// such a failure. Without a buffer nothing is written: hooks get such a handle when records are compared.
 #pragma once
 #include <initializer_list>
 #include <string_view>

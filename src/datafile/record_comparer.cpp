@@ -70,11 +70,9 @@ private:
         dd_entry *field = resolved_entry(&descriptor->sub_table[index]);
         if (field->flags & (dd_skipped | dd_not_compared)) return false;
         if (get_run_mode() == traced_run_mode) kov_printf("%d ugc_diff ->%s\n", index, field->name);
-        if (field->flags & dd_conditional) {
-            const bool has_first = field->condition_hook(here[0]), has_second = field->condition_hook(here[1]);
-            if (has_first != has_second) return end(different);
-            if (!has_first) return false;
-        }
+        const bool has_first = is_wanted(field, here[0]);
+        if (has_first != is_wanted(field, here[1])) return end(different);
+        if (!has_first) return false;
         *extent = field_extent(descriptor, field, here[0]);
         const field_dimensions other = field_extent(descriptor, field, here[1]);
         for (int i = 0; i < extent->rank; i++)

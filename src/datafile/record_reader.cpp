@@ -250,26 +250,22 @@ field_dimensions record_input::untold_extent(const dd_entry *field, const char *
 
 // Makes the storage of the array and sets its count. False when what the file tells makes no sense.
 bool record_input::make_room(const dd_entry *field, const field_dimensions &written, bool is_told) {
-    int count = written.lengths[0];
     const bool has_capacity = field->flags & (dd_allocated | dd_counted_capacity | dd_counted_inline);
-    if (is_told && field->flags & dd_counted_arrays && file->data_version >= first_version_with_dimensions) {
-        const int held = has_capacity ? std::min(count, field->dimensions[0]) : count;
-        if (!ugc_upd_arrl_dd(descriptor, field, record, held)) return false;
-    }
-    if (has_capacity) count = field->dimensions[0];
+    const int count = has_capacity ? field->dimensions[0] : written.lengths[0];
+    const std::ptrdiff_t size = field->flags & dd_own_storage ? ugc_row_size(field) * count : 0;
+    const std::ptrdiff_t most = field->flags & dd_growable ? xar_largest_bytes : INT_MAX;
+    if (size > most && !(field->flags & dd_chunked)) return false;
 
     // Most of what a file asks for must stand in it, but runs of equal values take no room.
     constexpr std::ptrdiff_t least_size = 8;
-    const std::ptrdiff_t size = field->flags & dd_own_storage ? ugc_row_size(field) * count : 0;
     file->claimable_bytes -= std::max(size, written.count() * std::max(element_size(field), least_size));
     if (file->claimable_bytes < 0) return false;
-    if (!(field->flags & dd_own_storage)) return true;
 
-    const std::ptrdiff_t most = field->flags & dd_growable ? xar_largest_bytes : INT_MAX;
-    if (size > most && !(field->flags & dd_chunked)) return false;
-    ugc_vxhfalloc(field, count, record);
+    if (field->flags & dd_own_storage) ugc_vxhfalloc(field, count, record);
     if (field->flags & dd_counted) counted_arrays.push_back({field, count});
-    return true;
+    const bool has_count = field->flags & dd_counted_arrays;
+    if (!is_told || !has_count || file->data_version < first_version_with_dimensions) return true;
+    return ugc_upd_arrl_dd(descriptor, field, record, std::min(count, written.lengths[0]));
 }
 
 void record_input::read_rows(const dd_entry *field, const field_dimensions &written) {

@@ -109,8 +109,7 @@ private:
     bool begin_field(dd_entry *descriptor, int index, const records &here, int level,
                      field_dimensions *extent) override {
         dd_entry *field = resolved_entry(&descriptor->sub_table[index]);
-        if (field->flags & dd_skipped) return false;
-        if (field->flags & dd_conditional && !field->condition_hook(here[0])) return false;
+        if (field->flags & dd_skipped || !is_wanted(field, here[0])) return false;
         *extent = field_extent(descriptor, field, here[0]);
         if (extent->count() == 0) return false;
         if (extent->rank)

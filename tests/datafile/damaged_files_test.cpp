@@ -59,12 +59,12 @@ TEST(DamagedFiles, EndWithTheirStatus) {
     temporary_directory dir;
     const std::string long_text(2000, 'x');
     const std::string lines[] = {
-        "1 growable [2000000000]\n",
+        "1 growable [900000000]\n",
         "1 growable [99999999999]\n",
         "1 growable [-1]\n",
         "1 growable [2\n",
-        "1 chunked [2000000000]\n2 chunked 2000000000*1\n",
-        "1 counted [2000000000]\n",
+        "1 chunked [900000000]\n2 chunked 900000000*1\n",
+        "1 counted [900000000]\n",
         "1 fixed [70000][70000]\n",
         "1 fixed [1][1][1][1][1]\n",
         "1 growable [3]\n2 growable 0*5\n",

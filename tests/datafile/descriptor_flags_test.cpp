@@ -65,7 +65,6 @@ protected:
                      .size = sizeof(task),
                      .sub_table = fields,
                      .sub_count = std::size(fields),
-                     .condition_hook = [](void *) { return 1; },
                      .offset = offsetof(task, next)};
         ugc_load_entry(&record, "alias", &alias);
         events.clear();

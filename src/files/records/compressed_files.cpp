@@ -161,7 +161,7 @@ int vzo_is_compressed(KovFile *file, std::int64_t *prefix_end) {
     char line[1023];
     while (vzo_fgets(file, sizeof line, nullptr, line) == 0) {
         if (begins_with_magic(line)) return 1;
-        if (std::strncmp(line, "#Kov/", 5) != 0) continue;
+        if (!std::string_view(line).starts_with(data_file_notice)) continue;
         int count;
         char bytes[2] = "";
         vzo_get_file_position(file, prefix_end);

@@ -1,8 +1,13 @@
 // Compressed files, named by records. They hold a compress(1) stream, which may follow some plain text: the data files
-// of the system put one header line in front that begins with "#Kov/". Uncompressing keeps the plain text.
+// of the system put their header in front, whose last line begins with data_file_notice. Uncompressing keeps the plain
+// text.
 #pragma once
 #include "files/compress/lzw_encoder.h"
 #include "files/records/kov_file.h"
+
+#include <string_view>
+
+constexpr std::string_view data_file_notice = "#Kov/";
 
 // Make a new version of the target; a directory takes the file under its own name. Nothing stays behind after a
 // failure.
