@@ -47,9 +47,9 @@ bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement
     const int fd = replacement->emplace(std::filesystem::absolute(name).c_str()).fd;
     if (fd < 0) return false;
     rec->stream = fdopen(fd, "w");
-    if (!rec->stream) return close(fd), false;
-    rec->is_open = 1;
-    return true;
+    rec->is_open = rec->stream != nullptr;
+    if (!rec->is_open) close(fd);
+    return rec->is_open;
 }
 
 // Devices have no disk.

@@ -139,7 +139,10 @@ char *ugc_take_line(ugc_file *file, int level) {
         read_ahead(file);
     if (level < 0 || file->pending_level != level) return nullptr;
     char *text = pending_text(file);
-    if (!text) return refuse_line(file), nullptr;
+    if (!text) {
+        refuse_line(file);
+        return nullptr;
+    }
     std::swap(file->line, file->taken_line);
     read_ahead(file);
     return text;

@@ -24,15 +24,18 @@ void ugc_flush_buffer(ugc_file *file) {
     if (code) ugc_fail(file);
 }
 
-// A text goes out in one piece unless it is longer than the buffer: the stream may have to convert its characters.
+// Room for a text that goes out in one piece: the stream may have to convert its characters.
+static char *take_room(ugc_file *file, std::size_t size) {
+    if (file->fill + size > ugc_output_room) ugc_flush_buffer(file);
+    return file->buffer.get() + std::exchange(file->fill, file->fill + static_cast<int>(size));
+}
+
 void ugc_append_text(ugc_file *file, std::string_view text) {
     if (!file->buffer) return;
     while (!text.empty()) {
-        if (file->fill + text.size() > ugc_output_room) ugc_flush_buffer(file);
-        const std::size_t taken = std::min<std::size_t>(text.size(), ugc_output_room);
-        std::memcpy(file->buffer.get() + file->fill, text.data(), taken);
-        file->fill += static_cast<int>(taken);
-        text.remove_prefix(taken);
+        const std::string_view piece = text.substr(0, ugc_output_room);
+        std::memcpy(take_room(file, piece.size()), piece.data(), piece.size());
+        text.remove_prefix(piece.size());
     }
 }
 
@@ -44,15 +47,19 @@ int ugc_write_buffer(ugc_file *file, const void *bytes, int count) {
 
 int put_line(ugc_file *file, std::initializer_list<std::string_view> parts) {
     std::size_t length = 0;
-    for (const std::string_view part : parts) {
-        if (part.find('\n') != part.npos) return ugc_fail(file), -1;
-        length += part.size();
-    }
-    // Readers drop carriage returns at the end.
-    if (length > ugc_longest_line || std::rbegin(parts)->ends_with('\r')) return ugc_fail(file), -1;
     for (const std::string_view part : parts)
-        ugc_append_text(file, part);
-    ugc_append_text(file, "\n");
+        length += part.size();
+    const std::string_view text = *std::rbegin(parts);
+    // Readers drop carriage returns at the end.
+    if (length > ugc_longest_line || text.find('\n') != text.npos || text.ends_with('\r')) {
+        ugc_fail(file);
+        return -1;
+    }
+    if (!file->buffer) return 0;
+    char *end = take_room(file, length + 1);
+    for (const std::string_view part : parts)
+        end = std::copy(part.begin(), part.end(), end);
+    *end = '\n';
     return static_cast<int>(length) + 1;
 }
 

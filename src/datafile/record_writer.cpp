@@ -85,7 +85,10 @@ private:
     bool enter(dd_entry *&descriptor, const records &here, const records &parents, int level, bool) override {
         result = 0;
         if (descriptor->flags & dd_end) return false;
-        if (level > ugc_deepest_level) return ugc_fail(file), false;
+        if (level > ugc_deepest_level) {
+            ugc_fail(file);
+            return false;
+        }
         const void *value = nullptr;
         if (descriptor->flags & dd_selected) {
             dd_entry *chosen =

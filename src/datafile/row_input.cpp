@@ -25,6 +25,9 @@ row_value row_input::next() {
     const char *star;
     const int count = leading_number(value.text, &star);
     if (*star != '*' || star == value.text) return value;
-    if (count < 1) return set_ugc_file_read_status(ugc_damaged), row_value{};
+    if (count < 1) {
+        set_ugc_file_read_status(ugc_damaged);
+        return {};
+    }
     return {value.text + (star + 1 - value.text), count};
 }

@@ -4,6 +4,7 @@
 
 #include <charconv>
 #include <cstring>
+#include <utility>
 
 // The length counts two characters for the level, whatever it takes.
 row_output::row_output(ugc_file *output, int level, std::string_view name)
@@ -39,23 +40,19 @@ void row_output::finish() {
 
 // An empty value, which is the character 0, can't end a row by itself: a comma at the end says that the row goes on.
 void row_output::put_run(bool is_last) {
-    char piece[ugc_number_room + 16], *end = piece;
+    char piece[ugc_number_room + 16] = ",", *end = piece + 1;
     if (count > 1 || (is_last && value_length == 0)) {
         end = std::to_chars(end, piece + sizeof piece, count).ptr;
         *end++ = '*';
     }
     std::memcpy(end, value, value_length);
-    const std::string_view text(piece, end + value_length);
+    const std::string_view text(piece + 1, end + value_length);
 
     line_length += text.size() + 1;
-    if (!is_first) {
-        ugc_append_text(file, ",");
-        if (line_length > 77) {
-            ugc_append_text(file, "\n");
-            ugc_append_text(file, line_start);
-            line_length = text.size() + 2;
-        }
-    }
-    is_first = false;
+    if (std::exchange(is_first, false)) return ugc_append_text(file, text);
+    if (line_length <= 77) return ugc_append_text(file, {piece, text.size() + 1});
+    ugc_append_text(file, ",\n");
+    ugc_append_text(file, line_start);
     ugc_append_text(file, text);
+    line_length = text.size() + 2;
 }

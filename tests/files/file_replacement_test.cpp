@@ -25,6 +25,17 @@ TEST(FileReplacement, TheOldFileStaysUntilTheNewOneIsComplete) {
     EXPECT_THAT(names_in(), ElementsAre("a", "b"));
 }
 
+TEST(FileReplacement, ANewFileTakesNoOthersName) {
+    const temporary_directory here = {"a.2"};
+    file_replacement file("a.1");
+    close(file.fd);
+    EXPECT_FALSE(file.finish_new("a.2"));
+    EXPECT_EQ(errno, EEXIST);
+    EXPECT_TRUE(file.finish_new("a.3"));
+    EXPECT_EQ(read_file("a.2"), "a.2");
+    EXPECT_THAT(names_in(), ElementsAre("a.2", "a.3"));
+}
+
 TEST(FileReplacement, PermissionsAndLinksStay) {
     const temporary_directory here = {"sub/a"};
     using std::filesystem::perms;
