@@ -211,8 +211,9 @@ int pln_ray_intersect(const matrix plane, const double *ray, vector hit, double 
     get_vectors(plane, x, y, normal, origin);
     const double slope = dot(ray + 3, normal);
     if (!(std::abs(slope) >= least_slope)) return 0;
-    *parameter = dot(vsub3(origin, ray, between), normal) / slope;
-    move_point(ray, *parameter, ray + 3, hit);
+    const double t = dot(vsub3(origin, ray, between), normal) / slope;
+    move_point(ray, t, ray + 3, hit);
+    *parameter = t;
     vsub3(hit, origin, between);
     plane_coordinates[0] = dot(between, x);
     plane_coordinates[1] = dot(between, y);
@@ -313,7 +314,9 @@ int skew_line_params(const vector p1, const vector d1, double angle1, const vect
     const double largest_step = std::max(std::abs(step1), std::abs(step2));
     if (square < 0 && 2 * std::sqrt(-square) * largest_step >= tolerance) return math_no_solution;
     const double length = std::sqrt(std::max(square, 0.0));
-    parameters[0] = (foot1 + length * step1) / vector_length(d1);
-    parameters[1] = (foot2 + length * step2) / vector_length(d2);
+    const double t1 = (foot1 + length * step1) / vector_length(d1);
+    const double t2 = (foot2 + length * step2) / vector_length(d2);
+    parameters[0] = t1;
+    parameters[1] = t2;
     return math_success;
 }

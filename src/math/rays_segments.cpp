@@ -62,9 +62,11 @@ int closest_pnts_of_rays(const vector p1, const vector d1, const vector p2, cons
     } else if (solvelin_tol(2, matrix, t, 1e-4) != 0) {
         status = math_singular;
     } else {
-        copy_vector2(t, parameters);
-        move_point(p1, t[0], d1, point1);
+        vector nearest1;
+        move_point(p1, t[0], d1, nearest1);
         move_point(p2, t[1], d2, point2);
+        copy_vector(nearest1, point1);
+        copy_vector2(t, parameters);
     }
     *distance = away;
     scvec(along < 0 ? -1 / length : 1 / length, n, normal);

@@ -63,6 +63,15 @@ TEST(Rays, ParallelOnesDontMeet) {
     EXPECT_EQ(ray_x_ray_point(nothing, x, p, x, a), 1);
 }
 
+TEST(Rays, NearestPointsMayReplaceThoseOfTheLines) {
+    const vector x = {1, 0, 0}, y = {0, 1, 0};
+    vector p = {5, 0, 0}, q = {0, 7, 3}, normal;
+    double parameters[2], distance;
+    EXPECT_EQ(closest_pnts_of_rays(p, x, q, y, q, p, parameters, &distance, normal), 0);
+    EXPECT_THAT(q, ElementsAre(0, 0, 0));
+    EXPECT_THAT(p, ElementsAre(0, 0, 3));
+}
+
 TEST(Rays, LinesInThePlane) {
     const double p[] = {0, 0}, d[] = {2, 0}, q[] = {3, 1}, e[] = {0, -1};
     double out[2] = {9, 9};
