@@ -68,6 +68,16 @@ int open_descriptors() {
     return static_cast<int>(std::distance(begin(all), end(all)));
 }
 
+class PartnerProcess : public testing::Test {
+protected:
+    // A partner may end long after its handle is freed. Other tests wait for any child of this process: they must not
+    // meet it.
+    void TearDown() override {
+        while (wait(nullptr) > 0) {
+        }
+    }
+};
+
 } // namespace
 
 // Sends every packet back until the parent leaves.
@@ -89,7 +99,7 @@ TEST(DISABLED_PartnerRole, Orphan) {
     std::printf("free %d.", kov_process_free(parent));
 }
 
-TEST(PartnerProcess, PacketsGoThereAndBack) {
+TEST_F(PartnerProcess, PacketsGoThereAndBack) {
     kov_process *partner = start_role("Echo");
     std::string large(big, '\0');
     for (int i = 0; i < big; i++)
@@ -101,7 +111,7 @@ TEST(PartnerProcess, PacketsGoThereAndBack) {
     EXPECT_EQ(kov_process_free(partner), kov_process_ok);
 }
 
-TEST(PartnerProcess, AShellScriptCanBeThePartner) {
+TEST_F(PartnerProcess, AShellScriptCanBeThePartner) {
     kov_process *partner = start_script("exec cat <$in >$out");
     for (const char *packet : {"one", "two"})
         send(partner, packet);
@@ -110,7 +120,7 @@ TEST(PartnerProcess, AShellScriptCanBeThePartner) {
     kov_process_free(partner);
 }
 
-TEST(PartnerProcess, AShellScriptCanBeTheParent) {
+TEST_F(PartnerProcess, AShellScriptCanBeTheParent) {
     const std::string command = "printf '\\005\\000\\000\\000hello' | sh -c '"
                                 "export KovP_$(printf %08x $$)=00000007_00000008; exec " +
                                 std::filesystem::read_symlink("/proc/self/exe").string() +
@@ -122,7 +132,7 @@ TEST(PartnerProcess, AShellScriptCanBeTheParent) {
     EXPECT_EQ(pclose(output), 0);
 }
 
-TEST(PartnerProcess, APacketLongerThanTheBufferComesInPieces) {
+TEST_F(PartnerProcess, APacketLongerThanTheBufferComesInPieces) {
     kov_process *partner = start_script("exec cat <$in >$out");
     char buffer[256];
     int count = -7;
@@ -146,7 +156,7 @@ TEST(PartnerProcess, APacketLongerThanTheBufferComesInPieces) {
 }
 
 // What a partner writes before it dies, and how the reads of it end.
-TEST(PartnerProcess, DamagedPacketsEndInAnError) {
+TEST_F(PartnerProcess, DamagedPacketsEndInAnError) {
     const auto broken = AnyOf(kov_process_no_channel, kov_process_partner_gone); // it may still be on its way out
     const struct {
         const char *bytes;
@@ -173,7 +183,7 @@ TEST(PartnerProcess, DamagedPacketsEndInAnError) {
     }
 }
 
-TEST(PartnerProcess, WritingToAPartnerThatHasGoneIsAnErrorAndNoSignal) {
+TEST_F(PartnerProcess, WritingToAPartnerThatHasGoneIsAnErrorAndNoSignal) {
     const auto usual = std::signal(SIGPIPE, SIG_DFL);
     kov_process *partner = start({"/bin/true"});
     EXPECT_EQ(await_status(kov_process_partner_gone, partner), kov_process_partner_gone);
@@ -193,7 +203,7 @@ TEST(PartnerProcess, WritingToAPartnerThatHasGoneIsAnErrorAndNoSignal) {
     EXPECT_EQ(std::signal(SIGPIPE, usual), SIG_DFL);
 }
 
-TEST(PartnerProcess, AProgramThatCannotStartIsAPartnerThatHasGone) {
+TEST_F(PartnerProcess, AProgramThatCannotStartIsAPartnerThatHasGone) {
     kov_process *partner = nullptr;
     const std::string errors = reported_by([&] {
         partner = start({"/no/such/program"});
@@ -204,7 +214,7 @@ TEST(PartnerProcess, AProgramThatCannotStartIsAPartnerThatHasGone) {
     kov_process_free(partner);
 }
 
-TEST(PartnerProcess, SignalsDoNotEndAWait) {
+TEST_F(PartnerProcess, SignalsDoNotEndAWait) {
     static int alarms;
     struct sigaction count = {}, usual; // without SA_RESTART: system calls end
     count.sa_handler = [](int) { alarms++; };
@@ -218,7 +228,7 @@ TEST(PartnerProcess, SignalsDoNotEndAWait) {
     kov_process_free(partner);
 }
 
-TEST(PartnerProcess, OtherChildrenKeepTheirExitStatus) {
+TEST_F(PartnerProcess, OtherChildrenKeepTheirExitStatus) {
     kov_process *partner = start({"/bin/true"});
     const pid_t other = spawn([] { return 7; });
     siginfo_t ended;
@@ -230,7 +240,7 @@ TEST(PartnerProcess, OtherChildrenKeepTheirExitStatus) {
     kov_process_free(partner);
 }
 
-TEST(PartnerProcess, AnAbandonedPartnerEndsAndLeavesNothingBehind) {
+TEST_F(PartnerProcess, AnAbandonedPartnerEndsAndLeavesNothingBehind) {
     expect_in_child([] { // which has no other children
         const int descriptors = open_descriptors();
         kov_process_free(start_role("Echo"));
@@ -245,7 +255,7 @@ TEST(PartnerProcess, AnAbandonedPartnerEndsAndLeavesNothingBehind) {
     });
 }
 
-TEST(PartnerProcess, AChildNoticesThatItsParentHasGone) {
+TEST_F(PartnerProcess, AChildNoticesThatItsParentHasGone) {
     int ends[2];
     ASSERT_TRUE(open_pipe(ends));
     const pid_t parent = spawn([&] {
@@ -262,7 +272,7 @@ TEST(PartnerProcess, AChildNoticesThatItsParentHasGone) {
     EXPECT_THAT(seen, testing::HasSubstr("status 1002, get 1002, free 0."));
 }
 
-TEST(PartnerProcess, OnlyAProgramThatWasSpawnedCanAttach) {
+TEST_F(PartnerProcess, OnlyAProgramThatWasSpawnedCanAttach) {
     expect_in_child([] {
         kov_process *parent;
         EXPECT_EQ(kov_process_init(&parent), kov_process_not_spawned);
@@ -271,7 +281,7 @@ TEST(PartnerProcess, OnlyAProgramThatWasSpawnedCanAttach) {
     });
 }
 
-TEST(PartnerProcess, AChildStaysAttachedWhileItsParentLives) {
+TEST_F(PartnerProcess, AChildStaysAttachedWhileItsParentLives) {
     int to_child[2], to_parent[2];
     ASSERT_TRUE(open_pipe(to_child) && open_pipe(to_parent));
     expect_in_child([&] {
@@ -290,7 +300,7 @@ TEST(PartnerProcess, AChildStaysAttachedWhileItsParentLives) {
         close(end);
 }
 
-TEST(PartnerProcess, DescriptorsThatAreNotOpenMakeNoChannel) {
+TEST_F(PartnerProcess, DescriptorsThatAreNotOpenMakeNoChannel) {
     expect_in_child([] {
         char name[20];
         std::snprintf(name, sizeof name, "KovP_%08x", getpid());
@@ -301,7 +311,7 @@ TEST(PartnerProcess, DescriptorsThatAreNotOpenMakeNoChannel) {
     });
 }
 
-TEST(PartnerProcess, BadArgumentsAreRefused) {
+TEST_F(PartnerProcess, BadArgumentsAreRefused) {
     char buffer[4] = {};
     EXPECT_EQ(kov_process_put(nullptr, buffer, 4, nullptr), kov_process_bad_parameter);
     EXPECT_EQ(kov_process_get(nullptr, buffer, 4, 1, nullptr), kov_process_bad_parameter);
@@ -318,7 +328,7 @@ TEST(PartnerProcess, BadArgumentsAreRefused) {
     kov_process_free(partner);
 }
 
-TEST(PartnerProcess, EveryCodeHasAText) {
+TEST_F(PartnerProcess, EveryCodeHasAText) {
     EXPECT_STREQ(kov_process_errstr(kov_process_partner_gone), "The communication partner has exited");
     EXPECT_STREQ(kov_process_errstr(77), "Unknown error code 77");
 }
