@@ -12,6 +12,7 @@
 
 #include <ctime>
 #include <rpc/rpc.h>
+#include <span>
 
 constexpr int rpc_channel_count = 9, rpc_most_servers = 10, rpc_most_nested_waits = 100;
 
@@ -32,11 +33,24 @@ enum rpc_record_kind {
     rpc_record_kinds,
 };
 
+struct rpc_callback_status {
+    int function;
+    int status; // not 0: the result is to come as the direct reply
+};
+struct rpc_forkable_function {
+    int function;
+    int (*is_forkable)(int function, int same_function, int offset); // the offset is 8 times the function
+};
+
 struct rpc_settings {
     const rpc_procedure *procedures;
     int procedure_count;
     rpc_record_coder coders[rpc_record_kinds];
     int sizes[rpc_record_kinds]; // of the largest record of each kind, in bytes
+
+    // Functions that are treated in their own way, if there are any.
+    std::span<const rpc_callback_status> callback_statuses = {};
+    std::span<const rpc_forkable_function> forkable_functions = {};
 };
 
 enum rpc_generic_comm_type { rpc_generic_tcp, rpc_generic_pipes, rpc_generic_other };
@@ -57,21 +71,12 @@ struct rpc_server_row {
 
 // The results that calls wait for, the innermost last.
 struct rpc_callback_stack {
-    int level; // -1 when nobody waits
+    int level = -1; // nobody waits
     int has_arrived;
     struct {
         xdrproc_t coder;
         rpc_reply *reply;
     } waits[rpc_most_nested_waits];
-};
-
-struct rpc_callback_status {
-    int function;
-    int status; // not 0: the result is to come as the direct reply
-};
-struct rpc_forkable_function {
-    int function;
-    int (*is_forkable)(int function, int same_function, int offset);
 };
 
 struct rpc_channel {
@@ -82,22 +87,17 @@ struct rpc_channel {
     int comm_type;
     int server_count;
     rpc_server_row servers[rpc_most_servers];
-    int selected_server;
-    int client_program; // of this client's callback service
+    int selected_server, called_server; // rows
+    int client_program;                 // of this client's callback service
     rpc_callback_stack client_callbacks, server_callbacks;
     rpc_stream_link reverse_link, prod_link, hey_listen_link;
     char reverse_host[256];
     int is_reversed, needs_prodding;
     SVCXPRT *service;
-
-    // Tables of the application, if it has any.
-    const rpc_callback_status *callback_statuses;
-    int callback_status_count;
-    const rpc_forkable_function *forkable_functions;
-    int forkable_function_count;
 };
 
 rpc_channel *get_rpc_table_entry(int channel); // null when there is no such channel
+rpc_channel *rpc_ready_channel(int channel);   // null as well unless a side is set up
 void initialize_table_statics(int channel);
 
 // What get_server_progid returns names the selected server in calls.

@@ -8,7 +8,7 @@ int reset_crash_signals();
 int gross_set_signals(void (*handler)(int sig));
 int gross_restore_signals();
 
-int setup_client_crash_signals(SVCXPRT *transport, const rpc_request *request);
+int setup_client_crash_signals(SVCXPRT *transport, rpc_request *request);
 int reset_client_crash_signals();
 void client_crash_handler(int sig);
 

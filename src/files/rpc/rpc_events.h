@@ -1,20 +1,31 @@
 // How the application's event loop learns of connections: the handler of SIGIO only posts a named event, and the loop
 // then calls what was registered under that name.
 #pragma once
-#include <csignal>
 
 using rpc_event_callback = int (*)();
 using rpc_event_registrar = void (*)(const char *name, rpc_event_callback callback);
 using rpc_event_generator = void (*)(const char *name); // called by signal handlers
 
-// Runs for a channel whose partner has something to fetch: the former need-prodding flag, 0, who calls, and a format
-// with its argument.
+// Called when a partner has something for a channel: with the former need-prodding flag, 0, the name of the caller, and
+// a format with its argument.
 using rpc_foreign_program = int (*)(int needed_prodding, int, const char *caller, const char *format, int channel);
 using rpc_signal_handler = void (*)(int sig);
 
+int setup_async_rpc(rpc_event_registrar registrar, rpc_event_generator generator); // for rendezvous alone
 int setup_prod_funcs(rpc_event_registrar registrar, rpc_event_generator generator, rpc_foreign_program function);
 int set_IO_signal_handler_func(rpc_signal_handler handler);
 rpc_event_registrar call_prod_set_cback_func();
 rpc_event_generator call_prod_event_gen_func();
 rpc_foreign_program call_prod_prod_frnpgm_func();
 rpc_signal_handler call_IO_signal_handler_func();
+
+constexpr const char *rpc_port_event = "__PORT", *rpc_prod_event = "__PROD";
+void rpc_register_event(const char *name, rpc_event_callback callback);
+void rpc_post_event(const char *name);
+
+// A listening socket whose connections raise SIGIO, or -1. The messages are for what the system refuses to set.
+struct rpc_notice_messages {
+    const char *owner, *mode; // formats of the error number
+};
+int rpc_listen_with_notice(int *port, const rpc_notice_messages &messages);
+void rpc_expect_notices();

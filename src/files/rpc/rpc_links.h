@@ -17,12 +17,10 @@ struct rpc_stream_link {
     int is_connected;
     char host[256];
     int port;
-    int listening_socket, read_fd, write_fd; // -1 when absent
+    int listening_socket = -1, read_fd = -1, write_fd = -1;
     std::FILE *write_stream, *read_stream;
     XDR encoder, decoder;
 };
-
-void rpc_clear_link(rpc_stream_link *link);
 
 // Prepares a link: a listening socket, or streams on what is given, the reading end first. 0 when a socket can't be
 // had.
@@ -37,5 +35,7 @@ int flush_rpc_connection(rpc_stream_link *link, std::FILE *stream);
 // Connects a socket link to its host and port.
 int make_async_connection(rpc_stream_link *link);
 
-// Ends a link of any kind and closes what it has open.
+int rpc_use_socket(rpc_stream_link *link, int socket); // a connected one; 0 for -1
+
+// Closes what a link of any kind has open. It keeps its host and port.
 void rpc_end_link(rpc_stream_link *link);

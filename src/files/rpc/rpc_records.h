@@ -39,7 +39,10 @@ struct rpc_request {
     int procedure;     // the procedure word
     unsigned function; // an index that goes with it, from clients to servers only
     void *arguments;
-    std::intptr_t words[3]; // what async_set_callback gave for this request; never sent
+
+    // Never sent.
+    std::intptr_t words[3]; // what async_set_callback gave for this request
+    bool is_accepted;       // its sender has got a reply, and waits for the result to come by callback
 };
 
 enum rpc_reply_status {
@@ -70,3 +73,6 @@ bool_t xdr_server_to_client_out(XDR *xdrs, rpc_reply *reply); // leaves the proc
 template <class Record> xdrproc_t rpc_library_coder(bool_t (*coder)(XDR *, Record *)) {
     return reinterpret_cast<xdrproc_t>(coder);
 }
+
+// Where a call or its answer has no record.
+inline const xdrproc_t rpc_no_record = rpc_library_coder<void>([](XDR *, void *) -> bool_t { return true; });

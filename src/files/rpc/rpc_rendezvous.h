@@ -9,8 +9,6 @@ struct rpc_rendezvous_address {
     int words[3]; // 0
 };
 
-int setup_async_rpc(rpc_event_registrar registrar, rpc_event_generator generator);
-
 // Announces a request: async_set_callback gives the words that its procedure will get, init_async_info opens the port
 // for the newest such entry with the key and fills in the address, which then goes to the sender.
 int async_set_callback(int key, std::intptr_t a, std::intptr_t b, std::intptr_t c);

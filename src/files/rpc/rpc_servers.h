@@ -15,5 +15,5 @@ int reset_client_handles(int channel); // removes all
 
 int make_rpc_connection(rpc_server_row *row);
 
-// Whether a server over pipes still runs. One that does not gets the program number 0.
+// Asks a server whether it is there. One that is not gets the program number 0.
 bool rpc_server_is_alive(rpc_server_row *row);

@@ -1,0 +1,184 @@
+#include "files/rpc/rpc_partners.h"
+
+#include "base/narrow_strings.h"
+#include "files/os/hosts_and_users.h"
+#include "files/os/text_conversions.h"
+#include "files/rpc/rpc_channels.h"
+#include "files/rpc/rpc_dispatch.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <ifaddrs.h>
+#include <netinet/tcp.h>
+#include <string>
+#include <unistd.h>
+
+namespace {
+
+constexpr int first_port = 6000, last_port = 6999, most_waiting = 5;
+
+sockaddr *generic(sockaddr_in *address) {
+    return reinterpret_cast<sockaddr *>(address);
+}
+
+sockaddr_in address_of(in_addr host, int port = 0) {
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr = host;
+    return address;
+}
+
+const in_addr loopback_address = {htonl(INADDR_LOOPBACK)};
+
+bool is_own_address(in_addr host) {
+    if (ntohl(host.s_addr) >> IN_CLASSA_NSHIFT == IN_LOOPBACKNET) return true;
+    ifaddrs *interfaces;
+    if (getifaddrs(&interfaces) != 0) return false;
+    bool is_own = false;
+    for (const ifaddrs *next = interfaces; next && !is_own; next = next->ifa_next)
+        is_own = next->ifa_addr && next->ifa_addr->sa_family == AF_INET &&
+                 reinterpret_cast<const sockaddr_in *>(next->ifa_addr)->sin_addr.s_addr == host.s_addr;
+    freeifaddrs(interfaces);
+    return is_own;
+}
+
+const hostent *look_up(const char *host) {
+    const hostent *entry = kov_gethostbyname(host);
+    if (!entry) {
+        std::string lower_case(host);
+        std::transform(begin(lower_case), end(lower_case), begin(lower_case), lowercase);
+        entry = kov_gethostbyname(lower_case.c_str());
+    }
+    return entry && entry->h_addrtype == AF_INET ? entry : nullptr;
+}
+
+in_addr first_address(const hostent *entry) {
+    return *reinterpret_cast<const in_addr *>(entry->h_addr_list[0]);
+}
+
+bool is_this_machine(const char *host) {
+    if (!*host || u_strcmp(host, rpc_host_name()) == 0) return true;
+    const hostent *entry = look_up(host);
+    return entry && is_own_address(first_address(entry));
+}
+
+bool has_address(const char *host, in_addr address) {
+    const hostent *entry = *host ? look_up(host) : nullptr;
+    for (char **next = entry ? entry->h_addr_list : nullptr; next && *next; next++)
+        if (reinterpret_cast<const in_addr *>(*next)->s_addr == address.s_addr) return true;
+    return false;
+}
+
+// Whether any host that a channel names passes the test.
+template <class Test> bool any_named_host(Test test) {
+    for (int i = 0; const rpc_channel *channel = get_rpc_table_entry(i); i++) {
+        if (test(channel->reverse_link.host)) return true;
+        for (int row = 0; row < channel->server_count; row++)
+            if (test(to_narrow(channel->servers[row].host).c_str())) return true;
+    }
+    const char *caller = rpc_callee_info().host;
+    return caller && test(caller);
+}
+
+bool peer_address(int socket, in_addr *host) {
+    sockaddr_in address;
+    socklen_t length = sizeof address;
+    if (getpeername(socket, generic(&address), &length) != 0 || address.sin_family != AF_INET) return false;
+    *host = address.sin_addr;
+    return true;
+}
+
+// A partner that stops in the middle of a message must not hold up this process for ever.
+int ready_for_use(int socket) {
+    const int on = 1;
+    const timeval limit = rpc_timeout();
+    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
+    return socket;
+}
+
+int give_up(int socket, int error) {
+    if (socket >= 0) close(socket);
+    errno = error;
+    return -1;
+}
+
+int new_socket() {
+    return socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+}
+
+int listen_on(int port) {
+    const int socket = new_socket(), on = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // else a restarted program waits for its port
+    sockaddr_in address = address_of(rpc_listening_address(), port);
+    const bool is_listening = bind(socket, generic(&address), sizeof address) == 0 && listen(socket, most_waiting) == 0;
+    return is_listening ? socket : give_up(socket, errno);
+}
+
+} // namespace
+
+bool rpc_find_host(const char *host, sockaddr_in *address) {
+    if (is_this_machine(host)) {
+        *address = address_of(loopback_address);
+        return true;
+    }
+    const hostent *entry = look_up(host);
+    if (entry) *address = address_of(first_address(entry));
+    return entry;
+}
+
+bool rpc_comes_from(int socket, const char *host) {
+    in_addr peer;
+    if (!peer_address(socket, &peer)) return false;
+    return is_own_address(peer) ? is_this_machine(host) : has_address(host, peer);
+}
+
+bool rpc_comes_from_partner(int socket) {
+    return rpc_comes_from(socket, "") || any_named_host([=](const char *host) { return rpc_comes_from(socket, host); });
+}
+
+in_addr rpc_listening_address() {
+    const bool has_distant_partner = any_named_host([](const char *host) { return !is_this_machine(host); });
+    return has_distant_partner ? in_addr{htonl(INADDR_ANY)} : loopback_address;
+}
+
+bool rpc_listens_there(int socket) {
+    sockaddr_in address;
+    socklen_t length = sizeof address;
+    return getsockname(socket, generic(&address), &length) == 0 &&
+           (address.sin_addr.s_addr == INADDR_ANY || address.sin_addr.s_addr == rpc_listening_address().s_addr);
+}
+
+int rpc_listen(int *port) {
+    const bool takes_any = *port == rpc_any_port;
+    const int last = takes_any ? last_port : *port;
+    for (int tried = takes_any ? first_port : *port; tried <= last; tried++) {
+        const int socket = listen_on(tried);
+        if (socket < 0) continue;
+        *port = tried;
+        return socket;
+    }
+    return -1;
+}
+
+int rpc_bind_any_port(in_addr host) {
+    sockaddr_in address = address_of(host);
+    const int socket = new_socket();
+    return bind(socket, generic(&address), sizeof address) == 0 ? socket : give_up(socket, errno);
+}
+
+int rpc_accept_partner(int listening_socket) {
+    const int socket = accept4(listening_socket, nullptr, nullptr, SOCK_CLOEXEC);
+    if (socket < 0) return -1;
+    return rpc_comes_from_partner(socket) ? ready_for_use(socket) : give_up(socket, ECONNREFUSED);
+}
+
+int rpc_connect(const char *host, int port) {
+    sockaddr_in address;
+    if (!rpc_find_host(host, &address)) return -1;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    const int socket = new_socket();
+    if (connect(socket, generic(&address), sizeof address) != 0) return give_up(socket, errno);
+    return ready_for_use(socket);
+}

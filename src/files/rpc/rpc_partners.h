@@ -1,0 +1,22 @@
+// Who may connect. Partners are on this machine or on a host that a channel names; nobody else gets an answer, and
+// where all partners are on this machine, nobody else can ask.
+#pragma once
+#include <netinet/in.h>
+
+bool rpc_find_host(const char *host, sockaddr_in *address); // this machine by its loopback address; also for ""
+
+// The other end of a connected socket.
+bool rpc_comes_from(int socket, const char *host);
+bool rpc_comes_from_partner(int socket);
+
+// The address to listen on for all hosts that channels name.
+in_addr rpc_listening_address();
+bool rpc_listens_there(int socket); // on that address still
+
+// Sockets, or -1. The port may be rpc_any_port, and is stored then.
+int rpc_listen(int *port);
+int rpc_bind_any_port(in_addr address); // for the RPC library, which listens itself
+
+// -1 also when a stranger was dropped; errno is ECONNREFUSED then.
+int rpc_accept_partner(int listening_socket);
+int rpc_connect(const char *host, int port);
