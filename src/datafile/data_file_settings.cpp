@@ -115,11 +115,12 @@ int set_loading_link_file(int flag) {
 // Messages
 
 static bool is_silenced() {
+    if (user_run_mode()) return false;
     static const bool is_off = [] {
         const char *setting = std::getenv("UGC_DEBUG");
         return setting && (std::strcmp(setting, "FALSE") == 0 || std::strcmp(setting, "false") == 0);
     }();
-    return !user_run_mode() && is_off;
+    return is_off;
 }
 
 int ugc_error(const ugc_file *file, const char *text, const char *second_text) {

@@ -26,9 +26,6 @@ static int float_form = ugc_hexadecimal_floats;
 int ugc_set_floating_format(int form) {
     return std::exchange(float_form, form);
 }
-int ugc_get_floating_format() {
-    return float_form;
-}
 
 // Hexadecimal floats
 

@@ -5,7 +5,6 @@
 
 enum ugc_float_form { ugc_decimal_floats = 0, ugc_hexadecimal_floats = 1 };
 int ugc_set_floating_format(int form); // of the file under way; returns the old one
-int ugc_get_floating_format();
 
 constexpr int ugc_number_room = 64; // takes the text of every value but strings
 

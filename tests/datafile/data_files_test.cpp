@@ -239,6 +239,37 @@ TEST(DataFiles, TakeTheirFormFromTheDefaults) {
     set_run_mode(0);
 }
 
+TEST(DataFiles, OfPartsTellThePathOfAnInstance) {
+    temporary_directory dir;
+    for (const wchar_t *path : {L"wheel/hub", L"NULL"}) {
+        ugc_put_inst_path(path);
+        dash_style style = style_of(4);
+        ugc_file *file = ugc_open_output(L"a.prt.1", ugc_part, 700);
+        ugc_writestruct(file, 0, &dash_style_record, &style);
+        EXPECT_EQ(ugc_close_output(file), 0);
+        ugc_put_inst_path(L"other");
+        file = ugc_open_input(L"a.prt.1", ugc_part);
+        ASSERT_TRUE(file);
+        EXPECT_STREQ(ugc_get_inst_path(), path);
+        EXPECT_EQ(file->pending_level, path == std::wstring(L"NULL") ? 0 : -1); // an instance is not read on
+        ugc_close_input(file);
+    }
+}
+
+TEST(DataFiles, ComplainInTestRunsUnlessSilenced) {
+    temporary_directory dir;
+    write_data_file("a.lsl", 887, "0 Style ->\n1 mask 4\n1 future 5\n#END_OF_UGC\nmore\n");
+    for (const char *setting : {"", "false"})
+        expect_in_child([=] {
+            setenv("UGC_DEBUG", setting, 1);
+            EXPECT_EQ(printed_by([] { EXPECT_EQ(mask_in(L"a.lsl"), 4); }), "");
+            set_run_mode(1);
+            const std::string printed = printed_by([] { EXPECT_EQ(mask_in(L"a.lsl"), 4); });
+            EXPECT_EQ(printed.find("future -does not exist") != printed.npos, !*setting);
+            EXPECT_EQ(printed.find("-END_OF_UGC is not the end of file") != printed.npos, !*setting);
+        });
+}
+
 TEST(DataFiles, OfOtherHostsNeedSomeoneToSendThem) {
     temporary_directory dir;
     KovFile away = file_record("a.lsl");
