@@ -13,7 +13,7 @@
 class file_replacement {
 public:
     explicit file_replacement(const char *path, mode_t mode = 0644); // the mode of a file that is not there yet
-    ~file_replacement(); // without a finish, the old file stays
+    ~file_replacement();                                             // without a finish, the old file stays
     file_replacement(const file_replacement &) = delete;
     file_replacement &operator=(const file_replacement &) = delete;
 
