@@ -1,15 +1,18 @@
-// The hash that places an entry has only 256 results, so a bucket can hold many of them. Each bucket therefore keeps a
-// second hash of every entry beside its entries. A search compares those, many at a time, and looks only at the keys
-// that they point out. They take so little room that they stay in the processor's cache.
+// The hash that places an entry has only 256 results, so a bucket can hold very many of them. It only decides where an
+// entry is kept and when a walk comes to it; entries are found through an index that knows them by a wider hash.
 #include "base/hash_table.h"
 
 #include "base/formatter.h"
 #include "base/growable_array.h"
+#include "base/hash_index.h"
 #include "base/narrow_strings.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <cwchar>
+#include <string_view>
+#include <type_traits>
 
 namespace {
 
@@ -29,13 +32,6 @@ constexpr std::uint8_t scatter[256] = {
     28,  144, 254, 221, 93,  189, 194, 139, 112, 43,  71,  109, 184, 209,
 };
 
-using entry_tag = std::uint16_t;
-
-struct tagged_bucket {
-    hash_bucket content;
-    entry_tag *tags; // of the entries in their order; null when the bucket function keeps the entries elsewhere
-};
-
 int trace;
 
 } // namespace
@@ -45,7 +41,8 @@ struct hash_table {
     int key_size, item_offset, entry_size;
     int return_mode;
     hash_bucket_function bucket_function;
-    tagged_bucket *buckets;
+    hash_bucket *buckets;
+    hash_index index;
     int walk_bucket, walk_index;
 };
 
@@ -53,48 +50,80 @@ namespace {
 
 constexpr int work_bytes = 512;
 
-// A key as it is stored and compared, with both hashes. Texts are in capitals.
+using key_word = std::uint64_t;
+
+// A key as it is stored and compared. A text is in capitals and fills its last word with zeroes. It is written and read
+// by whole words only: the processor passes those on at once, and lets what follows wait for anything else.
 struct prepared_key {
     const void *key;
-    std::uint8_t place;
-    entry_tag tag;
-    alignas(std::uint64_t) char text[work_bytes];
+    std::uint32_t hash;
+    int words; // of a text; 0 for other keys
+    key_word text[work_bytes / sizeof(key_word)];
 };
 
-entry_tag tag_of(const void *key, std::size_t bytes) {
-    std::uint64_t mixed = bytes;
-    for (std::size_t i = 0; i < bytes; i += sizeof mixed) {
-        std::uint64_t word = 0;
-        std::memcpy(&word, static_cast<const char *>(key) + i, std::min(bytes - i, sizeof word));
-        mixed = (mixed ^ word) * 0x9E3779B97F4A7C15;
-        mixed ^= mixed >> 32;
+key_word mix(key_word mixed, key_word word) {
+    mixed = (mixed ^ word) * 0x9E3779B97F4A7C15;
+    return mixed ^ mixed >> 32;
+}
+
+template <class Character> constexpr int in_a_word = sizeof(key_word) / sizeof(Character);
+
+// The same as uppercase for all characters of a word at once.
+template <class Character> key_word in_capitals(key_word word) {
+    using characters [[gnu::vector_size(sizeof word)]] = Character;
+    auto text = std::bit_cast<characters>(word);
+    text -= ((text >= 'a') & (text <= 'z')) & ('a' - 'A');
+    return std::bit_cast<key_word>(text);
+}
+
+// The characters behind the last full word of a text, with zeroes behind them.
+template <class Character> key_word last_word(const Character *text, int length) {
+    const int rest = length % in_a_word<Character>, bits = 8 * sizeof(Character);
+    key_word word = 0;
+    if (rest > 0 && length > rest) {
+        std::memcpy(&word, text + length - in_a_word<Character>, sizeof word);
+        return word >> (in_a_word<Character> - rest) * bits;
     }
-    return static_cast<entry_tag>(mixed);
+    for (int i = 0; i < rest; i++)
+        word |= key_word{static_cast<std::make_unsigned_t<Character>>(text[i])} << i * bits;
+    return word;
+}
+
+int length_within(const char *text, int room) {
+    return static_cast<int>(strnlen(text, room));
+}
+int length_within(const wchar_t *text, int room) {
+    return static_cast<int>(wcsnlen(text, room));
 }
 
 template <class Character> bool prepare_text(prepared_key &prepared, const Character *text, int key_size) {
     const int room = std::min(key_size, work_bytes) / static_cast<int>(sizeof(Character));
-    auto *capitals = reinterpret_cast<Character *>(prepared.text);
-    std::uint8_t place = 0;
-    for (int i = 0; i < room; i++) {
-        const auto capital = static_cast<Character>(uppercase(text[i]));
-        capitals[i] = capital;
-        if (!capital) {
-            prepared.key = capitals;
-            prepared.place = place;
-            prepared.tag = tag_of(capitals, i * sizeof(Character));
-            return true;
-        }
-        place = scatter[place ^ static_cast<std::uint8_t>(capital)];
+    const int length = length_within(text, room), full_words = length / in_a_word<Character>;
+    if (length >= room) return false;
+    key_word mixed = 0;
+    for (int i = 0; i <= full_words; i++) {
+        key_word word;
+        if (i < full_words)
+            std::memcpy(&word, text + i * in_a_word<Character>, sizeof word);
+        else
+            word = last_word(text, length);
+        prepared.text[i] = in_capitals<Character>(word);
+        mixed = mix(mixed, prepared.text[i]);
     }
-    return false;
+    prepared.key = prepared.text;
+    prepared.words = full_words + 1;
+    prepared.hash = static_cast<std::uint32_t>(mixed);
+    return true;
 }
 
-std::uint8_t place_of(const void *key, int size) {
-    std::uint8_t place = 0;
-    for (int i = 0; i < size; i++)
-        place = scatter[place ^ static_cast<const std::uint8_t *>(key)[i]];
-    return place;
+std::uint32_t hash_of_bytes(const void *key, int size) {
+    key_word mixed = 0;
+    for (int i = 0; i < size; i += sizeof(key_word)) {
+        key_word word = 0;
+        std::memcpy(&word, static_cast<const char *>(key) + i, std::min<std::size_t>(size - i, sizeof word));
+        mixed = mix(mixed, word);
+    }
+    return static_cast<std::uint32_t>(mixed);
 }
 
 // False when the key is longer than the keys of the table.
@@ -102,75 +131,57 @@ bool prepare(prepared_key &prepared, const void *key, int kind, int key_size) {
     if (kind == hash_wide_key) return prepare_text(prepared, static_cast<const wchar_t *>(key), key_size);
     if (kind == hash_narrow_key) return prepare_text(prepared, static_cast<const char *>(key), key_size);
     prepared.key = key;
-    prepared.place = place_of(key, key_size);
-    prepared.tag = tag_of(key, key_size);
+    prepared.hash = hash_of_bytes(key, key_size);
+    prepared.words = 0;
     return true;
 }
 
-char *entry_at(const hash_table *table, const hash_bucket &bucket, int index) {
-    return bucket.entries + std::ptrdiff_t{index} * table->entry_size;
+bool has_key(const char *entry, const prepared_key &key, int kind, int key_size) {
+    if (key.words == 0) return hash_compare(entry, key.key, kind, key_size);
+    for (int i = 0; i < key.words; i++) {
+        key_word word;
+        std::memcpy(&word, entry + i * sizeof word, sizeof word);
+        if (word != key.text[i]) return false;
+    }
+    return true;
+}
+
+void store_key(char *entry, const prepared_key &key, int kind, int key_size) {
+    if (key.words == 0)
+        hash_assign(entry, key.key, kind, key_size);
+    else
+        std::memcpy(entry, key.text, key.words * sizeof(key_word));
+}
+
+char *entry_at(const hash_table *table, entry_place place) {
+    return table->buckets[place.bucket].entries + std::ptrdiff_t{place.index} * table->entry_size;
 }
 
 void *result_of(const hash_table *table, char *entry) {
     return table->return_mode ? entry : entry + table->item_offset;
 }
 
-// Moves start past the blocks that don't hold the wanted tag. A block is compared without a branch, which the compiler
-// turns into a few wide instructions.
-template <int block> int skip_blocks(const entry_tag *tags, int start, int count, entry_tag wanted) {
-    for (; start + block <= count; start += block) {
-        entry_tag found = 0;
-        for (int k = 0; k < block; k++)
-            found |= tags[start + k] == wanted ? 0xFFFF : 0;
-        if (found) break;
-    }
-    return start;
+int bucket_of(const hash_table *table, const prepared_key &key, int kind) {
+    return hash(table->buckets, key.key, table->key_size, kind, table->bucket_count);
 }
 
-// The first index from start on whose tag is the wanted one; count when there is none.
-int next_with_tag(const entry_tag *tags, int start, int count, entry_tag wanted) {
-    start = skip_blocks<64>(tags, start, count, wanted);
-    start = skip_blocks<8>(tags, start, count, wanted);
-    while (start < count && tags[start] != wanted)
-        start++;
-    return start;
-}
-
-// The index of the first entry with this key; -1 when there is none.
-int find_entry(const hash_table *table, const tagged_bucket &bucket, const prepared_key &key, int kind) {
-    const int count = bucket.content.count;
-    for (int i = 0; i < count; i++) {
-        if (bucket.tags) i = next_with_tag(bucket.tags, i, count, key.tag);
-        if (i < count && hash_compare(entry_at(table, bucket.content, i), key.key, kind, table->key_size)) return i;
-    }
-    return -1;
-}
-
-void add_tag(const hash_table *table, tagged_bucket &bucket, const char *entry, entry_tag tag) {
-    const int count = bucket.content.count;
-    const std::ptrdiff_t index = bucket.content.entries ? (entry - bucket.content.entries) / table->entry_size : -1;
-    if (index < 0 || index >= count || (count > 1 && !bucket.tags)) return xar_free(&bucket.tags);
-    if (!bucket.tags) bucket.tags = xar_alloc<entry_tag>(0, 8);
-    xar_insert(&bucket.tags, static_cast<int>(index), 1, &tag);
-}
-
-void *add_entry(const hash_table *table, tagged_bucket &bucket, const prepared_key &key, int kind) {
-    auto *entry = static_cast<char *>(table->bucket_function(table->entry_size, &bucket.content, 0, 0));
+void *add_entry(hash_table *table, const prepared_key &key, int kind) {
+    const int number = bucket_of(table, key, kind);
+    hash_bucket &bucket = table->buckets[number];
+    table->index.make_room(number);
+    auto *entry = static_cast<char *>(table->bucket_function(table->entry_size, &bucket, 0, 0));
     if (!entry) return nullptr;
-    hash_assign(entry, key.key, kind, table->key_size);
-    add_tag(table, bucket, entry, key.tag);
-    if (trace) kov_printf("A %x %d\n", static_cast<const void *>(entry), bucket.content.count);
+    store_key(entry, key, kind, table->key_size);
+    table->index.add(key.hash, {number, static_cast<int>((entry - bucket.entries) / table->entry_size)});
+    if (trace) kov_printf("A %x %d\n", static_cast<const void *>(entry), bucket.count);
     return result_of(table, entry);
 }
 
-void *remove_entry(const hash_table *table, tagged_bucket &bucket, int index) {
-    void *entries = table->bucket_function(table->entry_size, &bucket.content, 1, index);
-    if (--bucket.content.count == 0) {
-        bucket.content.entries = nullptr;
-        xar_free(&bucket.tags);
-    } else if (bucket.tags) {
-        xar_remove(&bucket.tags, index, 1);
-    }
+void *remove_entry(hash_table *table, entry_place place) {
+    hash_bucket &bucket = table->buckets[place.bucket];
+    void *entries = table->bucket_function(table->entry_size, &bucket, 1, place.index);
+    table->index.remove(place);
+    if (--bucket.count == 0) bucket.entries = nullptr;
     return entries;
 }
 
@@ -203,16 +214,16 @@ hash_table *hash_initialize(int item_size, int buckets, int kind, hash_bucket_fu
     table->entry_size = aligned(table->item_offset + item_size);
     table->return_mode = return_mode;
     table->bucket_function = bucket_function ? bucket_function : hash_xar_memory;
-    table->buckets = getmem_records<tagged_bucket>(table->bucket_count);
+    table->buckets = getmem_records<hash_bucket>(table->bucket_count);
+    table->index.start(table->bucket_count);
     return table;
 }
 
 void hash_remove_table(hash_table *table) {
     if (!table) return;
-    for (int i = 0; i < table->bucket_count; i++) {
-        xar_free(&table->buckets[i].content.entries);
-        xar_free(&table->buckets[i].tags);
-    }
+    for (int i = 0; i < table->bucket_count; i++)
+        xar_free(&table->buckets[i].entries);
+    table->index.release(table->bucket_count);
     relmem(&table->buckets);
     relmem(&table);
 }
@@ -220,15 +231,20 @@ void hash_remove_table(hash_table *table) {
 void *hash_access_item(hash_table *table, const void *key, int kind, int, int mode) {
     prepared_key prepared;
     if (!table || !key || !prepare(prepared, key, kind, table->key_size)) return nullptr;
-    tagged_bucket &bucket = table->buckets[prepared.place % table->bucket_count];
-    if (trace) kov_printf("bucket pointer %x\n", static_cast<const void *>(&bucket));
+    if (trace)
+        kov_printf("bucket pointer %x\n", static_cast<const void *>(table->buckets + bucket_of(table, prepared, kind)));
 
-    const int index = mode == hash_create ? -1 : find_entry(table, bucket, prepared, kind);
-    if (trace && index >= 0)
-        kov_printf("  B %x S %d P %d\n", static_cast<const void *>(&bucket), table->entry_size, index);
-    if (index >= 0 && mode == hash_remove) return remove_entry(table, bucket, index);
-    if (index >= 0) return result_of(table, entry_at(table, bucket.content, index));
-    return mode == hash_find_or_create || mode == hash_create ? add_entry(table, bucket, prepared, kind) : nullptr;
+    entry_place found = {-1, -1};
+    if (mode != hash_create)
+        found = table->index.find(prepared.hash, [&](entry_place place) {
+            return has_key(entry_at(table, place), prepared, kind, table->key_size);
+        });
+    if (found.index < 0)
+        return mode == hash_find_or_create || mode == hash_create ? add_entry(table, prepared, kind) : nullptr;
+    if (trace)
+        kov_printf("  B %x S %d P %d\n", static_cast<const void *>(table->buckets + found.bucket), table->entry_size,
+                   found.index);
+    return mode == hash_remove ? remove_entry(table, found) : result_of(table, entry_at(table, found));
 }
 
 void hash_seq_start(hash_table *table) {
@@ -240,9 +256,9 @@ void hash_seq_start(hash_table *table) {
 void *hash_seq_access(hash_table *table) {
     table->walk_index++;
     for (; table->walk_bucket < table->bucket_count; table->walk_bucket++, table->walk_index = 0) {
-        const hash_bucket &bucket = table->buckets[table->walk_bucket].content;
+        const hash_bucket &bucket = table->buckets[table->walk_bucket];
         if (table->walk_index >= bucket.count) continue;
-        char *entry = entry_at(table, bucket, table->walk_index);
+        char *entry = entry_at(table, {table->walk_bucket, table->walk_index});
         if (trace)
             kov_printf("SA %d %d %d K(%d %d %d %d)\n", table->walk_bucket, table->walk_index, bucket.count, entry[0],
                        entry[1], entry[2], entry[3]);
@@ -253,12 +269,13 @@ void *hash_seq_access(hash_table *table) {
 
 int hash(const void *, const void *key, int key_size, int kind, int bucket_count) {
     std::uint8_t place = 0;
+    auto add = [&place](auto byte) { place = scatter[place ^ static_cast<std::uint8_t>(byte)]; };
     if (kind == hash_wide_key)
-        for (const wchar_t *p = static_cast<const wchar_t *>(key); *p; p++)
-            place = scatter[place ^ static_cast<std::uint8_t>(*p)];
+        std::ranges::for_each(std::wstring_view(static_cast<const wchar_t *>(key)), add);
+    else if (kind == hash_narrow_key)
+        std::ranges::for_each(std::string_view(static_cast<const char *>(key)), add);
     else
-        place = place_of(key, kind == hash_narrow_key ? static_cast<int>(std::strlen(static_cast<const char *>(key)))
-                                                      : key_size);
+        std::for_each_n(static_cast<const char *>(key), key_size, add);
     return place % std::max(bucket_count, 1);
 }
 

@@ -13,7 +13,7 @@ enum hash_mode {
     hash_remove, // null when the key was absent, and also when its bucket is empty now
 };
 
-// Adds a zeroed slot to a bucket, or removes slot index from it.
+// Adds a zeroed slot to a bucket and returns it, or removes slot index. The other slots stay in their order.
 struct hash_bucket {
     std::int32_t count;
     char *entries; // a growable array

@@ -71,6 +71,42 @@ TEST_F(HashTable, HoldsWhatIsLeftAfterManyChanges) {
         EXPECT_EQ(item(table, std::to_string(i).c_str(), hash_find) != nullptr, expected.contains(std::to_string(i)));
 }
 
+// Whatever else is added and removed, the entry that comes first among equal keys is the one that is found.
+TEST_F(HashTable, FindsTheFirstOfEqualKeys) {
+    for (int i = 0; i < 3000; i++)
+        *item(table, std::to_string(i % 500).c_str(), hash_create) = i;
+    for (int round = 0; round < 6; round++)
+        for (int i = 0; i < 500; i++) {
+            const std::string key = std::to_string(i);
+            ASSERT_EQ(*item(table, key.c_str(), hash_find), round * 500 + i);
+            hash_access_item(table, key.c_str(), hash_narrow_key, 0, hash_remove);
+        }
+    EXPECT_EQ(entries_in(table), 0);
+}
+
+TEST(HashTableKeys, DifferInEachCharacterWhateverTheirLength) {
+    hash_table *narrow = hash_initialize(sizeof(int), 4, hash_narrow_key, nullptr, 30, 1);
+    hash_table *wide = hash_initialize(sizeof(int), 4, hash_wide_key, nullptr, 30, 1);
+    for (int length = 0; length < 30; length++) {
+        const std::string key(length, '\xe4');
+        const std::wstring wide_key(length, L'\x1F0061'); // its lowest byte is an "a", yet it is none
+        auto *entry = hash_access_item(narrow, key.c_str(), hash_narrow_key, 0, hash_find_or_create);
+        auto *wide_entry = hash_access_item(wide, wide_key.c_str(), hash_wide_key, 0, hash_find_or_create);
+        EXPECT_STREQ(static_cast<char *>(entry), key.c_str());
+        EXPECT_STREQ(static_cast<wchar_t *>(wide_entry), wide_key.c_str());
+        for (int i = 0; i < length; i++) {
+            std::string other = key;
+            std::wstring wide_other = wide_key;
+            other[i] = 'x';
+            wide_other[i] = L'x';
+            EXPECT_FALSE(hash_access_item(narrow, other.c_str(), hash_narrow_key, 0, hash_find));
+            EXPECT_FALSE(hash_access_item(wide, wide_other.c_str(), hash_wide_key, 0, hash_find));
+        }
+    }
+    hash_remove_table(narrow);
+    hash_remove_table(wide);
+}
+
 TEST(HashTableKeys, OfEveryKindLeadToTheirItem) {
     const int number = 300;
     const float real = 0.5f;
