@@ -37,9 +37,12 @@ struct btree {
 namespace {
 
 void add_block(btree *tree, int capacity) {
-    node_block *block = xar_alloc_or_extend(&tree->blocks, 1, 5);
-    block->nodes = getmem_records<btree_node>(capacity);
-    block->capacity = capacity;
+    // The list has its room before the nodes are made: running out of memory leaves neither a block without nodes nor
+    // nodes without a block.
+    xar_alloc_or_extend(&tree->blocks, 1, 5);
+    xar_shrink(&tree->blocks, 1);
+    const node_block block = {capacity, 0, getmem_records<btree_node>(capacity)};
+    xar_append(&tree->blocks, 1, &block);
 }
 
 btree_node *new_node(btree *tree, btree_key key) {

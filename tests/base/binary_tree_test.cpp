@@ -1,9 +1,11 @@
 #include "base/binary_tree.h"
+#include "base/trap_stack.h"
 
 #include <gmock/gmock.h>
 
 #include <algorithm>
 #include <random>
+#include <sys/resource.h>
 
 using testing::ElementsAre;
 
@@ -72,3 +74,24 @@ TEST_F(BinaryTree, GrowsPastItsFirstNodes) {
     EXPECT_EQ(btree_lookup(&tree, 19999, by_number)->key, 19999);
     EXPECT_EQ(btree_lookup(&tree, 20000, by_number), nullptr);
 }
+
+#ifndef __SANITIZE_ADDRESS__ // needs an allocator that can run out of memory
+TEST_F(BinaryTree, GoesOnAfterRunningOutOfMemory) {
+    std::size_t inserted = 0;
+    auto insert_up_to = [&](std::size_t most) {
+        for (; inserted < most; inserted++)
+            insert_data_into_btree(tree, inserted * 7919 % 1000003, by_number, btree_unique);
+    };
+    rlimit usual;
+    getrlimit(RLIMIT_AS, &usual);
+    const rlimit none = {0, usual.rlim_max};
+    setrlimit(RLIMIT_AS, &none);
+    const int raised = trp_run(trap_memory_error, [&] { insert_up_to(1000000); });
+    if (raised) trp_rm_trap();
+    setrlimit(RLIMIT_AS, &usual);
+
+    EXPECT_EQ(raised, 1);
+    insert_up_to(inserted + 20000);
+    EXPECT_EQ(walk(btree_ascending).size(), inserted);
+}
+#endif
