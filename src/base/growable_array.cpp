@@ -13,6 +13,13 @@
 
 namespace {
 
+struct xar_trailer {
+    std::uint32_t guard;
+    std::uint16_t step;
+    std::int16_t home; // the zone that holds the array, or below 0: a block that has moved -1 - home times
+    std::uint64_t spare;
+};
+
 constexpr int unit = sizeof(xar_header);
 static_assert(unit == 16 && sizeof(xar_trailer) == 16);
 
@@ -22,9 +29,17 @@ constexpr int largest_count(int size) {
     return (xar_largest_bytes - 2 * unit) / size;
 }
 
-// The units for this many elements, header and trailer included.
-int units_for(std::int64_t capacity, int size) {
-    return static_cast<int>((capacity * size - 1) / unit + 3);
+// The bytes of this many elements, rounded up to whole units.
+std::ptrdiff_t element_bytes(std::int64_t capacity, int size) {
+    return (capacity * size + unit - 1) / unit * unit;
+}
+std::ptrdiff_t total_bytes(int capacity, int size) {
+    return element_bytes(capacity, size) + 2 * unit;
+}
+
+xar_trailer *trailer_of(void *array) {
+    const xar_header *header = xar_header_of(array);
+    return reinterpret_cast<xar_trailer *>(static_cast<char *>(array) + element_bytes(header->capacity, header->size));
 }
 
 char *element(void *array, std::ptrdiff_t index) {
@@ -32,7 +47,7 @@ char *element(void *array, std::ptrdiff_t index) {
 }
 
 bool is_sound(void *array) {
-    return array && xar_has_guard(array) && xar_trailer_of(array)->guard == xar_header_of(array)->guard;
+    return array && xar_has_guard(array) && trailer_of(array)->guard == xar_header_of(array)->guard;
 }
 
 // The checks of a call: false after the report, in the rare case that it comes back.
@@ -53,16 +68,15 @@ bool lies_between(const void *p, const void *begin, const void *end) {
 
 // Where src lies within the array's elements, in bytes; -1 when it lies elsewhere.
 std::ptrdiff_t offset_within(void *array, const void *src) {
-    if (!src || !lies_between(src, array, element(array, xar_header_of(array)->count))) return -1;
-    return static_cast<const char *>(src) - static_cast<char *>(array);
+    return xar_holds(array, src) ? static_cast<const char *>(src) - static_cast<char *>(array) : -1;
 }
 
-void *furnish(void *area, int units, int size, int count, int capacity, int step, int home) {
+void *furnish(void *area, int capacity, int size, int count, int step, int home) {
     auto *header = static_cast<xar_header *>(area);
     void *array = header + 1;
     const std::uint32_t guard = fold_address<std::uint32_t>(array);
-    *header = {units, size, count, guard};
-    *xar_trailer_of(array) = {guard, capacity, static_cast<std::uint16_t>(step), static_cast<std::int16_t>(home), 0};
+    *header = {capacity, size, count, guard};
+    *trailer_of(array) = {guard, static_cast<std::uint16_t>(step), static_cast<std::int16_t>(home), 0};
     return array;
 }
 
@@ -79,33 +93,32 @@ int growth_step(const xar_trailer &trailer) {
 // whole when a trap takes the memory error.
 bool grow(void **pvar, int n) {
     const xar_header old = *xar_header_of(*pvar);
-    const xar_trailer trailer = *xar_trailer_of(*pvar);
+    const xar_trailer trailer = *trailer_of(*pvar);
     const int largest = largest_count(old.size);
     if (n > largest - old.count) {
         xar_mem_error(" XAR_PRE_RELOC", "too big array");
         return false;
     }
     const std::int64_t step = growth_step(trailer);
-    const int capacity =
-        static_cast<int>(std::min<std::int64_t>(trailer.capacity + step * ((n - 1) / step + 1), largest));
-    const int units = units_for(capacity, old.size);
-    const std::ptrdiff_t old_elements = std::ptrdiff_t{old.units - 1} * unit;
+    const int capacity = static_cast<int>(std::min<std::int64_t>(old.capacity + step * ((n - 1) / step + 1), largest));
+    const std::ptrdiff_t bytes = total_bytes(capacity, old.size);
+    const std::ptrdiff_t trailer_offset = total_bytes(old.capacity, old.size) - unit;
 
     char *area;
     int home = trailer.home;
     if (home < 0) {
-        area = static_cast<char *>(relocmem(xar_header_of(*pvar), std::ptrdiff_t{units} * unit));
+        area = static_cast<char *>(relocmem(xar_header_of(*pvar), bytes));
         home = std::max(home - 1, int{std::numeric_limits<std::int16_t>::min()});
     } else {
-        area = static_cast<char *>(zone_getmem(home, std::ptrdiff_t{units} * unit));
-        if (area) std::memcpy(area, xar_header_of(*pvar), old_elements);
+        area = static_cast<char *>(zone_getmem(home, bytes));
+        if (area) std::memcpy(area, xar_header_of(*pvar), trailer_offset);
     }
     if (!area) {
         xar_mem_error(" XAR_EXTEND", "out of memory");
         return false;
     }
-    std::memset(area + old_elements, 0, unit); // elements take the place of the old trailer
-    *pvar = furnish(area, units, old.size, old.count, capacity, trailer.step, home);
+    std::memset(area + trailer_offset, 0, unit); // elements take the place of the old trailer
+    *pvar = furnish(area, capacity, old.size, old.count, trailer.step, home);
     return true;
 }
 
@@ -148,19 +161,18 @@ void *zone_xar_alloc(int zone, int count, int size, int step) {
 
     const int steps = count <= step ? 1 : (count - 1) / step + 1;
     const int capacity = static_cast<int>(std::min<std::int64_t>(std::int64_t{step} * steps, largest));
-    const int units = units_for(capacity, size);
-    const std::ptrdiff_t bytes = std::ptrdiff_t{units} * unit;
+    const std::ptrdiff_t bytes = total_bytes(capacity, size);
     void *area = zone < 0 ? getmem(bytes) : zone_getmem(zone, bytes);
     if (!area) {
         xar_mem_error("XAR_ALLOC", "out of memory");
         return nullptr;
     }
-    return furnish(area, units, size, count, capacity, step, std::max(zone, -1));
+    return furnish(area, capacity, size, count, step, std::max(zone, -1));
 }
 
 void *xar_extend(void **pvar, int n) {
     if (!has_sound_array(pvar, "XAR_EXTEND") || !is_valid_request(n >= 0, "XAR_EXTEND") || n == 0) return nullptr;
-    if (n > xar_trailer_of(*pvar)->capacity - xar_header_of(*pvar)->count && !grow(pvar, n)) return nullptr;
+    if (n > xar_header_of(*pvar)->capacity - xar_header_of(*pvar)->count && !grow(pvar, n)) return nullptr;
     return xar_take_room(*pvar, n);
 }
 
@@ -197,7 +209,7 @@ void *xar_insert(void **pvar, int index, int n, const void *src) {
     if (!xar_params(pvar, &size, nullptr, &count, nullptr)) return nullptr;
     const std::ptrdiff_t own = offset_within(*pvar, src);
     if (own >= 0 && own < std::ptrdiff_t{index} * size) dbg_crash_msg("xar_insert", "xarray may be relocated.");
-    xar_extend(pvar, n);
+    if (!xar_extend(pvar, n) && n != 0) return nullptr;
     if (own >= 0) src = static_cast<char *>(*pvar) + own;
     return arr_insert(*pvar, size, &count, index, n, src);
 }
@@ -224,7 +236,7 @@ void **xar_params(void **pvar, int *size, int *step, int *count, int *max) {
     if (!has_sound_array(pvar, "XAR_PARAMS")) return nullptr;
     const xar_header *header = xar_header_of(*pvar);
     if (size) *size = header->size;
-    if (step) *step = xar_trailer_of(*pvar)->step;
+    if (step) *step = trailer_of(*pvar)->step;
     if (count) *count = header->count;
     if (max) *max = largest_count(header->size);
     return pvar;
@@ -237,7 +249,7 @@ int debug_xar_invalid(void *const *pvar) {
 void xar_free(void **pvar) {
     if (!*pvar || !has_sound_array(pvar, "XAR_FREE")) return;
     void *array = std::exchange(*pvar, nullptr);
-    if (xar_trailer_of(array)->home < 0) rlsmem(xar_header_of(array));
+    if (trailer_of(array)->home < 0) rlsmem(xar_header_of(array));
 }
 
 void **xar_alloc_or_resize(void **pvar, int count, int size, int step) {
@@ -340,7 +352,7 @@ void **xar_inject(void **pvar, void *array, int index) {
 void *xar_cpy(void *const *pvar, void **out) {
     void *copy = nullptr;
     if (*pvar && has_sound_array(pvar, "XAR_PARAMS"))
-        xar_copy(pvar, xar_header_of(*pvar)->size, xar_trailer_of(*pvar)->step, &copy);
+        xar_copy(pvar, xar_header_of(*pvar)->size, trailer_of(*pvar)->step, &copy);
     if (out) *out = copy;
     return copy;
 }

@@ -46,11 +46,14 @@ void *xar_cpy(void *const *pvar, void **out);
 void *xar_copy(void *const *pvar, int size, int step, void **out);
 void *array_to_xarray(const void *src, int count, int size, int step, void **out);
 
-// Lends a typed holder variable to an untyped call and stores back where the array has moved, also when the call
-// ends in a raised code.
+// Lends a typed holder variable to an untyped call, as its argument, and stores back where the array has moved, also
+// when the call ends in a raised code. What is lent is a pointer that lives no longer than the call. So the compiler
+// sees that nobody keeps the variable's address, and holds the array in a register.
 template <class T> class untyped_holder {
 public:
-    explicit untyped_holder(T **pvar) : variable(pvar), array(pvar ? *pvar : nullptr) {}
+    explicit untyped_holder(T **pvar, void *&&lent = nullptr) : variable(pvar), array(lent) {
+        if (pvar) array = *pvar;
+    }
     untyped_holder(const untyped_holder &) = delete;
     untyped_holder &operator=(const untyped_holder &) = delete;
     ~untyped_holder() {
@@ -60,33 +63,34 @@ public:
 
 private:
     T **variable;
-    void *array;
+    void *&array;
 };
 
-// The bookkeeping: a header in front of element 0 and a trailer at the end of the memory. Only the calls of this file
-// touch it; it stands here so that what needs no growth happens in line.
+// The bookkeeping in front of element 0. Only the calls of this file touch it; it stands here so that what needs no
+// growth happens in line, where the guard beside the count is checked. All other calls also check the one behind the
+// elements.
 struct xar_header {
-    int units; // size of the whole memory, in units of 16 bytes
-    int size;  // of an element
+    int capacity; // in elements
+    int size;     // of an element
     int count;
     std::uint32_t guard;
-};
-struct xar_trailer {
-    std::uint32_t guard;
-    int capacity;
-    std::uint16_t step;
-    std::int16_t home; // the zone that holds the array, or below 0: a block that has moved -1 - home times
-    std::uint32_t spare;
 };
 
 inline xar_header *xar_header_of(void *array) {
     return static_cast<xar_header *>(array) - 1;
 }
-inline xar_trailer *xar_trailer_of(void *array) {
-    return reinterpret_cast<xar_trailer *>(xar_header_of(array) + xar_header_of(array)->units) - 1;
-}
 inline bool xar_has_guard(void *array) {
     return xar_header_of(array)->guard == fold_address<std::uint32_t>(array);
+}
+
+// The length of all elements. The count is never below 0; read as an unsigned number it needs no widening, which each
+// append would have to wait for.
+inline std::size_t xar_bytes_in_use(void *array) {
+    return std::size_t{static_cast<unsigned>(xar_header_of(array)->count)} * xar_header_of(array)->size;
+}
+// Whether p points into the elements.
+inline bool xar_holds(void *array, const void *p) {
+    return reinterpret_cast<std::uintptr_t>(p) - reinterpret_cast<std::uintptr_t>(array) < xar_bytes_in_use(array);
 }
 
 // Whether the array is sound, has elements of this size, and room for n > 0 more. Where it isn't so, the untyped call
@@ -94,13 +98,11 @@ inline bool xar_has_guard(void *array) {
 inline bool xar_has_room(void *array, int n, int size) {
     if (!array || n <= 0 || !xar_has_guard(array)) return false;
     const xar_header *header = xar_header_of(array);
-    const xar_trailer *trailer = xar_trailer_of(array);
-    return trailer->guard == header->guard && header->size == size && n <= trailer->capacity - header->count;
+    return header->size == size && n <= header->capacity - header->count;
 }
 inline void *xar_take_room(void *array, int n) {
-    xar_header *header = xar_header_of(array);
-    void *added = static_cast<char *>(array) + static_cast<std::ptrdiff_t>(header->count) * header->size;
-    header->count += n;
+    void *added = static_cast<char *>(array) + xar_bytes_in_use(array);
+    xar_header_of(array)->count += n;
     return added;
 }
 
@@ -117,8 +119,7 @@ template <class T> T *xar_extend(T **pvar, int n) {
 // Adds n elements copied from src, or zeroed when src is null, and returns the first of them.
 template <class T> T *xar_append(T **pvar, int n, const std::type_identity_t<T> *src) {
     // The untyped call also finds a source again that lies in the array itself.
-    const auto distance = reinterpret_cast<std::uintptr_t>(src) - reinterpret_cast<std::uintptr_t>(*pvar);
-    if (xar_has_room(*pvar, n, sizeof(T)) && distance >= xar_header_of(*pvar)->count * sizeof(T)) {
+    if (xar_has_room(*pvar, n, sizeof(T)) && !xar_holds(*pvar, src)) {
         void *added = xar_take_room(*pvar, n);
         if (src) std::memcpy(added, src, n * sizeof(T));
         return static_cast<T *>(added);

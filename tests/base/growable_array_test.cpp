@@ -18,7 +18,7 @@ using testing::ExitedWithCode;
 namespace {
 
 int capacity_of(void *array) {
-    return xar_trailer_of(array)->capacity;
+    return xar_header_of(array)->capacity;
 }
 
 int *make_array(std::initializer_list<int> values) {
@@ -234,6 +234,8 @@ TEST(GrowableArray, DamageAndSenselessRequestsStopTheProgram) {
         {[] { array[-1] = 0, xar_last(&array); }, "XAR_LAST:  invalid array"},
         {[] { array[-1] = 0, xar_free(&array); }, "XAR_FREE:  invalid array"},
         {[] { array[-1] = 0, xar_insert(&array, 0, 1, nullptr); }, "XAR_PARAMS:  invalid array"},
+        {[] { array[4] = 0, xar_append(&array, 1, nullptr); }, "XAR_EXTEND:  invalid array"}, // behind the elements
+        {[] { array[4] = 0, xar_free(&array); }, "XAR_FREE:  invalid array"},
         {[] { xar_extend(&array, -1); }, "XAR_EXTEND:  invalid request"},
         {[] { xar_shrink(&array, 4); }, "XAR_SHRINK:  invalid request"},
         {[] { xar_replicate(&array, 3, 0); }, "XAR_REPLICATE:  invalid request"},
