@@ -91,7 +91,8 @@ void *har_last(void **const *pvar) {
 void har_shrink(void ***pvar, std::ptrdiff_t n) {
     while (n != 0) {
         void **last = xar_last(pvar);
-        const int count = xar_count_func(last);
+        int count;
+        if (!xar_params(last, nullptr, nullptr, &count, nullptr)) return;
         if (n < count || xar_count_func(pvar) == 1) {
             xar_shrink(last, static_cast<int>(std::min<std::ptrdiff_t>(n, count + 1)));
             return;

@@ -136,6 +136,14 @@ bool prepare(prepared_key &prepared, const void *key, int kind, int key_size) {
     return true;
 }
 
+void trace_match(const void *entry, const void *key, int key_size) {
+    signed char in_table[4] = {}, wanted[4] = {};
+    std::memcpy(in_table, entry, std::min(key_size, 4));
+    std::memcpy(wanted, key, std::min(key_size, 4));
+    kov_printf("M H(%d %d %d %d) K(%d %d %d %d)", in_table[0], in_table[1], in_table[2], in_table[3], wanted[0],
+               wanted[1], wanted[2], wanted[3]);
+}
+
 bool has_key(const char *entry, const prepared_key &key, int kind, int key_size) {
     if (key.words == 0) return hash_compare(entry, key.key, kind, key_size);
     for (int i = 0; i < key.words; i++) {
@@ -288,7 +296,9 @@ int hash_compare(const void *entry, const void *key, int kind, int key_size) {
     case hash_float_key:
         return *static_cast<const float *>(entry) == *static_cast<const float *>(key);
     default:
-        return std::memcmp(entry, key, key_size) == 0;
+        if (std::memcmp(entry, key, key_size) != 0) return 0;
+        if (trace && kind == hash_byte_key) trace_match(entry, key, key_size);
+        return 1;
     }
 }
 
@@ -309,8 +319,9 @@ void *hash_xar_memory(int entry_size, hash_bucket *bucket, int remove, int index
         if (xar_count_func(&entries) == 0) xar_free(&entries);
         result = entries;
     } else {
-        if (trace) kov_printf(entries ? "extending bucket %x\n" : " Creating bucket %x\n", static_cast<void *>(bucket));
+        const char *text = entries ? "extending bucket %x adding at %x\n" : " Creating bucket %x pointer %x\n";
         result = xar_alloc_or_extend(&entries, 1, entry_size, 1);
+        if (trace) kov_printf(text, static_cast<void *>(bucket), result);
         bucket->count++;
     }
     bucket->entries = static_cast<char *>(entries);

@@ -15,6 +15,8 @@
 namespace {
 
 constexpr int most_pools = 500, largest_automatic_slot = 2048;
+constexpr int most_automatic_pools =
+    400; // else they could leave no room for the pools that a subsystem can't do without
 constexpr int usual_page_size = 65536, smallest_page_size = 4096, largest_page_size = 524288;
 
 // Offsets within a page count units of 8 bytes from the first slot.
@@ -219,6 +221,12 @@ int add_pool(const char *name, int size, pool_state state) {
     return id;
 }
 
+// In normal use the caller learns from -1 that there is no pool; any other run mode stops the program here.
+int require_pool(int id) {
+    if (id == -1 && get_run_mode() != 0) crash();
+    return id;
+}
+
 bool is_set(const char *variable) {
     const char *value = std::getenv(variable);
     return value && std::string_view(value) == "TRUE";
@@ -271,13 +279,11 @@ void print_pool(const slot_pool &pool) {
 } // namespace
 
 int register_clump(const char *name, int size) {
-    const int id = add_pool(name, size, automatic_pool);
-    if (id == -1 && get_run_mode() != 0) crash();
-    return id;
+    return require_pool(add_pool(name, size, automatic_pool));
 }
 
 int create_mem_pool(const char *name, int size) {
-    return add_pool(name, size, user_pool);
+    return require_pool(add_pool(name, size, user_pool));
 }
 
 void *getmem_pool(int id) {
@@ -317,7 +323,8 @@ void *relocmem_clump(void *p, std::ptrdiff_t n) {
 }
 
 int find_non_id_clump(std::ptrdiff_t size) {
-    const bool can_add = automatic_pools && size >= 0 && size <= largest_automatic_slot;
+    const bool can_add =
+        automatic_pools && automatic_count < most_automatic_pools && size >= 0 && size <= largest_automatic_slot;
     if (pools_off || (automatic_count == 0 && !can_add)) return -1;
     slot_pool **end = pools_by_size + pool_count;
     slot_pool **found =

@@ -102,8 +102,8 @@ TEST(MemoryBlocks, MisuseStopsTheProgram) {
     static char *p;
     p = static_cast<char *>(getmem(32));
     const char *crazy = "^ Crazy pointer \nSerious internal error";
-    expect_ending([] { p[32] = 1, rlsmem(p); }, crazy);
-    expect_ending([] { p[-4] = 1, relocmem(p, 100); }, crazy);
+    expect_ending([] { p[32] ^= 1, rlsmem(p); }, crazy);
+    expect_ending([] { p[-4] ^= 1, relocmem(p, 100); }, crazy);
     expect_ending(
         [] {
             getmem(1);

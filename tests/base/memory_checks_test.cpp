@@ -59,7 +59,7 @@ TEST_F(MemoryChecks, ChainCheckFindsDamageAndCountsTheRest) {
 
     auto overrun = [] {
         print_on_standard_error();
-        static_cast<char *>(getmem(16))[16] = 1;
+        static_cast<char *>(getmem(16))[16] ^= 1; // whatever the guard holds
         getmem(1);
         checkmem_chain();
     };

@@ -116,6 +116,16 @@ TEST(SlotPools, FullTableLeavesRequestsToTheBlocks) {
         free_all_pool(id);
 }
 
+TEST(SlotPools, AutomaticPoolsLeaveRoomForOthers) {
+    auto use_every_size = [] {
+        const memory_settings settings{{"AUTO_CLUMPS_ON", "TRUE"}};
+        for (int size = 0; size <= 2048; size++)
+            getmem(size);
+        std::exit(create_mem_pool("records", 20) == -1);
+    };
+    EXPECT_EXIT(use_every_size(), ExitedWithCode(0), "");
+}
+
 TEST(SlotPools, DamagedSlotStopsTheCheck) {
     auto check = [] {
         print_on_standard_error();
