@@ -216,9 +216,11 @@ int mstg_setup_arg_list(format_args args) {
 }
 
 wchar_t *mstg_secondpass_fmt(const wchar_t *text) {
-    static std::wstring result;
-    result.clear();
-    return append_message(&result, text) ? result.data() : nullptr;
+    static std::wstring result, next; // two, for the last result may be an argument of the next message
+    next.clear();
+    if (!append_message(&next, text)) return nullptr;
+    result.swap(next);
+    return result.data();
 }
 
 wchar_t *vws_mstg_put(wide_destination buffer, int tag, format_args args) {

@@ -1,5 +1,6 @@
 #include "files/messages/keyed_format.h"
 
+#include "base/diagnostics.h"
 #include "base/text_codec.h"
 #include "captured_output.h"
 #include "files/expect_in_child.h"
@@ -61,7 +62,7 @@ TEST(KeyedFormat, ColoursBecomeEscapes) {
 TEST(KeyedFormat, MessagesAreFoundByTheirKey) {
     const temporary_directory directory;
     write_file("index.ndx", "a.txt\n");
-    write_file("a.txt", "File %s: %d lines\n%1d lines\\nin %0W\n\nTitle\nThe title\n");
+    write_file("a.txt", "File %s: %d lines\n%1d lines\\nin %0W\n\nTitle\nThe title\n\nFound\n%0S is here\n");
     expect_in_child([] {
         kov_search_cmplx_component_set(L"CURRENT_DIR", L"", search_current_directory, nullptr);
         msg_init(L"index");
@@ -72,5 +73,7 @@ TEST(KeyedFormat, MessagesAreFoundByTheirKey) {
         EXPECT_STREQ(smsg_put_buffer(buffer, 30, "Not there: %0d", 12), L"Not there: 12");
         EXPECT_EQ(printed_by([] { fmsg_put(stdout, "File %s: %d lines", L"x", 12); }), "12 lines\nin x");
         EXPECT_EQ(smsg_put(buffer, nullptr), nullptr);
+        set_run_mode(1); // alters both texts
+        EXPECT_STREQ(smsg_put(buffer, "Found", "title"), L"thE titlE  iS herE ");
     });
 }

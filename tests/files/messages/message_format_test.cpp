@@ -77,6 +77,7 @@ TEST(MessageFormat, MessagesComeFromTheCatalogue) {
         use_messages_here();
         EXPECT_STREQ(ws_mstg_put(nullptr, 1, 2, L"a.vol"), L"a.vol: no\npage");
         EXPECT_STREQ(ws_mstg_put(nullptr, 1, 3, L"a.vol"), L"a.vol: "); // a message with arguments can't be put in
+        EXPECT_STREQ(ws_mstg_put(nullptr, 1, 2, ws_mstg_put(nullptr, 2)), L"no\npage: no\npage");
         wchar_t small[6];
         EXPECT_EQ(ws_mstg_put(small, 3, 1234567), small);
         EXPECT_STREQ(small, L"12345");
