@@ -44,7 +44,7 @@ bool collects_open_files;
 vzu_handle **open_files;
 
 void list_open_file(vzu_handle *handle) {
-    if (collects_open_files) xar_alloc_or_append(&open_files, 1, 10, &handle);
+    if (collects_open_files && handle->kind == vzu_disk_file) xar_alloc_or_append(&open_files, 1, 10, &handle);
 }
 
 void vzu_remove_from_dbg_list(const vzu_handle *handle) {
@@ -89,7 +89,6 @@ int vzu_fopen(const char *path, int type, int data_kind, int buffer_size, vzu_ha
 
     if (type & at_end) lseek(descriptor, 0, SEEK_END);
     vzu_fdopen(descriptor, -1, absolute_path, type, vzu_disk_file, data_kind, buffer_size, handle);
-    list_open_file(*handle);
     return vzu_success;
 }
 
@@ -112,6 +111,7 @@ int vzu_fdopen(int descriptor, int socket, const char *path, int access, int kin
              .state = vzu_neutral,
              .descriptor = descriptor,
              .socket = socket};
+    list_open_file(file);
     *handle = file;
     return descriptor;
 }

@@ -43,8 +43,9 @@ int vzu_socket(int backlog, int *port, vzu_listener **listener) {
     socklen_t length = sizeof address;
 
     const int socket = new_socket(), on = 1;
+    if (socket < 0) return give_up(socket);
     setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // else a restarted program waits for its port
-    if (socket < 0 || bind(socket, any_address, length) != 0 || listen(socket, backlog) != 0 ||
+    if (bind(socket, any_address, length) != 0 || listen(socket, backlog) != 0 ||
         getsockname(socket, any_address, &length) != 0)
         return give_up(socket);
     *port = ntohs(address.sin_port);

@@ -1,8 +1,11 @@
 #include "files/vzu/vzu_handles.h"
 
+#include "base/diagnostics.h"
 #include "base/pointer_lists.h"
+#include "captured_output.h"
 #include "files/temporary_directory.h"
 #include "files/vzu/vzu_processes.h"
+#include "files/vzu/vzu_transfers.h"
 
 #include <gtest/gtest.h>
 
@@ -147,6 +150,9 @@ TEST(VzuHandles, OpenFilesAreListedForDebugging) {
     EXPECT_TRUE(std::string(path).ends_with("|b.txt"));
     xar_pblock_free(&paths);
     vzu_fclose(&b);
+    dbg_set_allow_print(1);
+    EXPECT_EQ(reported_by([] { vzu_copy("a.txt", "b.txt"); }), ""); // its files are in the list, too
+    dbg_set_allow_print(0);
     vzu_enable_dbg_collect(nullptr);
 }
 
