@@ -57,7 +57,7 @@ int **subtract_int_sets(int **pvar, int *b) {
 int *intersect_int_sets(int *a, int *b, int **pout) {
     const auto first = xar_elements(a), second = xar_elements(b);
     // pout may hold a or b.
-    scratch_array<int, 100> common(second.size());
+    scratch<int> common(second.size());
     int count = 0;
     for (std::size_t i = 0, j = 0; i < first.size() && j < second.size();) {
         if (first[i] < second[j]) {
@@ -68,7 +68,7 @@ int *intersect_int_sets(int *a, int *b, int **pout) {
         }
     }
     xar_alloc_or_resize(pout, count, 4);
-    std::copy_n(common.get(), count, *pout);
+    std::copy_n(common.begin(), count, *pout);
     return a;
 }
 

@@ -117,9 +117,9 @@ void *make_merged_xarray(void *a, void *b, compare_with_data compare, void *data
     const array_to_merge first(a), second(b);
     require_equal_sizes(first, second);
     const int size = first.size ? first.size : second.size ? second.size : 4;
-    scratch_array<const void *, 32> merged(std::ptrdiff_t{first.count} + second.count);
+    scratch<const void *> merged(std::ptrdiff_t{first.count} + second.count);
     int count;
-    merge_sorted_arrays(size, a, first.count, b, second.count, compare, data, merged.get(), nullptr, &count);
+    merge_sorted_arrays(size, a, first.count, b, second.count, compare, data, merged, nullptr, &count);
 
     *pout = xar_alloc(count, size, 1);
     for (int k = 0; k < count; k++)
@@ -137,11 +137,11 @@ int reverse_obj_array(void *records, int n, int size) {
 int shift_elem_array(void *records, int size, int k, int n) {
     if (!records || k < 0 || k >= n) return 0;
     const std::ptrdiff_t moved = std::ptrdiff_t{k} * size, kept = std::ptrdiff_t{n - k} * size;
-    scratch_array<char, 400> spare(moved);
+    scratch<char> spare(moved);
     char *first = static_cast<char *>(records);
-    std::memcpy(spare.get(), first, moved);
+    std::memcpy(spare, first, moved);
     std::memmove(first, first + moved, kept);
-    std::memcpy(first + kept, spare.get(), moved);
+    std::memcpy(first + kept, spare, moved);
     return 1;
 }
 

@@ -31,8 +31,8 @@ void copy_records(std::ptrdiff_t n, void *const *pointers, int size, char *to) {
 }
 
 bool names_each_record_once(int n, const void *records, void *const *pointers, int size) {
-    scratch_array<char, 64> is_named(n);
-    std::fill_n(is_named.get(), n, 0);
+    scratch<char> is_named(n);
+    std::fill_n(is_named.begin(), n, 0);
     for (int k = 0; k < n; k++) {
         const std::ptrdiff_t offset = static_cast<const char *>(pointers[k]) - static_cast<const char *>(records);
         const std::ptrdiff_t index = offset / size;
@@ -43,11 +43,11 @@ bool names_each_record_once(int n, const void *records, void *const *pointers, i
 }
 
 template <class Compare> void sort_records(int n, Compare compare, void *records, int size) {
-    scratch_array<void *, 32> pointers(n);
+    scratch<void *> pointers(n);
     for (int k = 0; k < n; k++)
         pointers[k] = static_cast<char *>(records) + std::ptrdiff_t{k} * size;
-    sort_pointers(n, compare, pointers.get());
-    order_array(n, records, pointers.get(), size);
+    sort_pointers(n, compare, pointers.begin());
+    order_array(n, records, pointers, size);
 }
 
 } // namespace
@@ -83,9 +83,9 @@ void order_array(int n, void *records, void **array, int size) {
     }
     char *first = static_cast<char *>(records);
     const std::ptrdiff_t bytes = std::ptrdiff_t{n} * size;
-    scratch_array<char, 1024> ordered(bytes);
-    copy_records(n, array, size, ordered.get());
-    std::copy_n(ordered.get(), bytes, first);
+    scratch<char> ordered(bytes);
+    copy_records(n, array, size, ordered);
+    std::copy_n(ordered.begin(), bytes, first);
     for (int k = 0; k < n; k++)
         array[k] = first + std::ptrdiff_t{k} * size;
 }
@@ -123,10 +123,10 @@ int sort_partial_order(void *records, int n, int size, int (*compare)(const void
     if (n < 2) return 0;
     auto record = [records, size](int k) { return static_cast<char *>(records) + std::ptrdiff_t{k} * size; };
     const std::ptrdiff_t row = n;
-    scratch_array<char, 1024> is_before(row * n); // at i * row + j: record i must come before record j
-    scratch_array<int, 32> unplaced_before(n);
-    std::fill_n(is_before.get(), row * n, 0);
-    std::fill_n(unplaced_before.get(), n, 0);
+    scratch<char> is_before(row * n); // at i * row + j: record i must come before record j
+    scratch<int> unplaced_before(n);
+    std::fill_n(is_before.begin(), row * n, 0);
+    std::fill_n(unplaced_before.begin(), n, 0);
 
     for (int i = 0; i < n; i++)
         for (int j = i + 1; j < n; j++) {
@@ -137,7 +137,7 @@ int sort_partial_order(void *records, int n, int size, int (*compare)(const void
         }
 
     constexpr int placed = -1;
-    scratch_array<void *, 32> ordered(n);
+    scratch<void *> ordered(n);
     int count = 0;
     for (int count_before = -1; count < n && count != count_before;) {
         count_before = count;
@@ -150,7 +150,7 @@ int sort_partial_order(void *records, int n, int size, int (*compare)(const void
         }
     }
     if (count < n) return 1;
-    order_array(n, records, ordered.get(), size);
+    order_array(n, records, ordered, size);
     return 0;
 }
 
@@ -170,16 +170,16 @@ void **sort_har_objects(void **har, compare_records compare, int size) {
         return har;
     }
     const std::ptrdiff_t total = har_total(&har);
-    scratch_array<void *, 1> pointers(total);
-    scratch_array<char, 1> sorted(total * size);
-    void **pointer = pointers.get();
+    scratch<void *> pointers(total);
+    scratch<char> sorted(total * size);
+    void **pointer = pointers;
     for (void *&chunk : xar_elements(har))
         for (int k = 0; k < xar_count_func(&chunk); k++)
             *pointer++ = static_cast<char *>(chunk) + std::ptrdiff_t{k} * size;
     quick_sort_access(0, total - 1, compare, [&pointers](std::ptrdiff_t k) { return &pointers[k]; });
 
-    copy_records(total, pointers.get(), size, sorted.get());
-    const char *next = sorted.get();
+    copy_records(total, pointers, size, sorted);
+    const char *next = sorted;
     for (void *&chunk : xar_elements(har)) {
         const std::ptrdiff_t bytes = std::ptrdiff_t{xar_count_func(&chunk)} * size;
         std::memcpy(chunk, next, bytes);

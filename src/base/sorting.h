@@ -3,7 +3,7 @@
 // the pointers of a pointer array, or the addresses of two records.
 #pragma once
 #include "base/quick_sort.h"
-#include "base/scratch_array.h"
+#include "base/scratch.h"
 
 template <class Compare, class T> int quick_sort(int lo, int hi, Compare compare, T **array) {
     return static_cast<int>(quick_sort_access(lo, hi, compare, [array](std::ptrdiff_t k) { return array + k; }));
@@ -27,11 +27,11 @@ void order_array(int n, void *records, void **array, int size);
 
 template <class T, class Compare> int sort_objects(int n, Compare compare, T *records) {
     if (n < 2) return n;
-    scratch_array<T *, 32> pointers(n);
+    scratch<T *> pointers(n);
     for (int k = 0; k < n; k++)
         pointers[k] = records + k;
-    sort_pointers(n, compare, pointers.get());
-    order_array(n, records, reinterpret_cast<void **>(pointers.get()), sizeof(T));
+    sort_pointers(n, compare, pointers.begin());
+    order_array(n, records, reinterpret_cast<void **>(pointers.begin()), sizeof(T));
     return n;
 }
 

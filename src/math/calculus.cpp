@@ -1,6 +1,6 @@
 #include "math/calculus.h"
 
-#include "math/scratch.h"
+#include "base/scratch.h"
 #include "math/vectors.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "math/decompositions.h"
 
 #include "base/diagnostics.h"
+#include "base/scratch.h"
 #include "math/scalars.h"
-#include "math/scratch.h"
 #include "math/transforms.h"
 #include "math/vectors.h"
 

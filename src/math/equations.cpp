@@ -1,9 +1,9 @@
 #include "math/equations.h"
 
 #include "base/diagnostics.h"
+#include "base/scratch.h"
 #include "math/linear_systems.h"
 #include "math/scalars.h"
-#include "math/scratch.h"
 #include "math/transforms.h"
 #include "math/vectors.h"
 

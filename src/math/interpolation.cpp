@@ -1,7 +1,7 @@
 #include "math/interpolation.h"
 
+#include "base/scratch.h"
 #include "math/linear_systems.h"
-#include "math/scratch.h"
 
 #include <algorithm>
 #include <cmath>

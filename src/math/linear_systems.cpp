@@ -1,6 +1,6 @@
 #include "math/linear_systems.h"
 
-#include "math/scratch.h"
+#include "base/scratch.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "math/minimisers.h"
 
+#include "base/scratch.h"
 #include "math/math_types.h"
-#include "math/scratch.h"
 #include "math/vectors.h"
 
 #include <algorithm>

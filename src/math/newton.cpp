@@ -1,10 +1,10 @@
 #include "math/newton.h"
 
+#include "base/scratch.h"
 #include "math/decompositions.h"
 #include "math/equations.h"
 #include "math/linear_systems.h"
 #include "math/math_types.h"
-#include "math/scratch.h"
 #include "math/transforms.h"
 #include "math/vectors.h"
 

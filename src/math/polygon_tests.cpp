@@ -1,7 +1,7 @@
 #include "math/polygon_tests.h"
 
+#include "base/scratch.h"
 #include "math/lines_planes.h"
-#include "math/scratch.h"
 #include "math/vectors.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "math/transforms.h"
 
 #include "base/diagnostics.h"
-#include "math/scratch.h"
+#include "base/scratch.h"
 #include "math/vectors.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "files/channel/comm_pipes.h"
 
 #include "base/memory_blocks.h"
-#include "base/scratch_array.h"
+#include "base/scratch.h"
 #include "files/io.h"
 #include "files/spawn.h"
 
@@ -188,8 +188,8 @@ void unix_ipc_pipe_wait_for_ready_desc(int read_count, comm_interface *const *re
         status->code = comm_not_implemented;
         return;
     }
-    scratch_array<pollfd, 8> polled(read_count + write_count);
-    pollfd *const readers = polled.get(), *const writers = readers + read_count;
+    scratch<pollfd> polled(read_count + write_count);
+    pollfd *const readers = polled, *const writers = readers + read_count;
     if (!pipe_fill_desc_set(readers, read_count, read, read_ready, &comm_interface::read_descriptor, POLLIN) ||
         !pipe_fill_desc_set(writers, write_count, write, write_ready, &comm_interface::write_descriptor, POLLOUT)) {
         status->code = comm_invalid_argument;
