@@ -44,7 +44,10 @@ rpc_request rpc_new_request(const rpc_side &side, int word) {
 }
 
 int rpc_release_request(rpc_request *request, xdrproc_t coder) {
-    if (!request->arguments) return 1;
+    if (!request->arguments) { // a request for a channel that isn't there may still name its host
+        xdr_free(rpc_library_coder(xdr_rpc_input_callback), &request->callback);
+        return 1;
+    }
     XDR release = {};
     release.x_op = XDR_FREE;
     const bool is_released = coder(&release, request);
