@@ -105,7 +105,9 @@ std::wstring with_colours(const wchar_t *text) {
     return result;
 }
 
-bool format_message(std::wstring *out, const wchar_t *text, format_args args) {
+bool format_message(std::wstring *out, const wchar_t *original, format_args args) {
+    const std::wstring copy = original; // a text that was looked up may go when a placeholder looks up another one
+    const wchar_t *text = copy.c_str();
     int colour;
     while (*text) {
         if (*text != L'%') {
@@ -128,10 +130,9 @@ bool format_message(std::wstring *out, const wchar_t *text, format_args args) {
 }
 
 bool format_message_of_key(std::wstring *out, const char *key, format_args args) {
-    std::wstring message = to_wide(key);
-    // A copy, for placeholders may look up further messages.
-    if (const wchar_t *text = msg_find_ws(message.c_str(), 0)) message = text;
-    return format_message(out, message.c_str(), args);
+    const std::wstring wide = to_wide(key);
+    const wchar_t *text = msg_find_ws(wide.c_str(), 0);
+    return format_message(out, text ? text : wide.c_str(), args);
 }
 
 } // namespace
