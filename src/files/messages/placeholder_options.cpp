@@ -3,6 +3,7 @@
 #include "base/formatter.h"
 #include "base/text_codec.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 #include <cwchar>
@@ -43,6 +44,25 @@ void append_wide(std::wstring *out, const char *text) {
     out->resize(start + std::wcslen(out->data() + start));
 }
 
+// Width and precision count characters, however many bytes a character has.
+bool append_text(std::wstring *out, const placeholder_options &options, const format_arg &argument) {
+    const std::size_t start = out->size();
+    if (argument.kind == format_arg::wide_text)
+        *out += argument.wide ? argument.wide : L"";
+    else if (argument.kind == format_arg::narrow_text)
+        append_wide(out, argument.text ? argument.text : "");
+    else
+        return false;
+
+    std::size_t length = out->size() - start;
+    if (options.precision >= 0) length = std::min<std::size_t>(length, options.precision);
+    out->resize(start + length);
+    const bool is_left = options.flags.find(L'-') != options.flags.npos;
+    const std::size_t width = std::max(options.width, 0);
+    if (width > length) out->insert(is_left ? out->size() : start, width - length, L' ');
+    return true;
+}
+
 } // namespace
 
 const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options *options) {
@@ -57,16 +77,10 @@ const wchar_t *read_placeholder_options(const wchar_t *text, placeholder_options
 
 bool append_formatted(std::wstring *out, const placeholder_options &options, std::string_view letters,
                       const format_arg &argument) {
-    const bool wants_text = letters == "s" || letters == "ws", is_wide = argument.kind == format_arg::wide_text;
-    const bool is_plain = options.width < 0 && options.precision < 0;
-    if (wants_text && is_wide && is_plain && argument.wide) {
-        *out += argument.wide;
-        return true;
-    }
+    if (letters == "s" || letters == "ws") return append_text(out, options, argument);
     char conversion[24];
-    write_conversion(options, !wants_text ? letters : is_wide ? "ws" : "s", conversion);
-    const format_arg empty = is_wide ? format_arg(L"") : format_arg("");
-    const char *text = kov_vsprintf(nullptr, conversion, format_args(is_null_text(argument) ? &empty : &argument, 1));
+    write_conversion(options, letters, conversion);
+    const char *text = kov_vsprintf(nullptr, conversion, format_args(&argument, 1));
     if (text) append_wide(out, text);
     return text;
 }

@@ -49,6 +49,15 @@ TEST(MessageFormat, OptionsReplaceTheUsualForm) {
         EXPECT_EQ(formatted(row.text, 2.5), row.result);
 }
 
+TEST(MessageFormat, WidthAndPrecisionCountCharacters) {
+    for (const wchar_t *text : {L"[%0(3)s]", L"[%0(3.1)s]", L"[%0(-3.1)s]"}) {
+        const char *const result = std::wcschr(text, L'-') ? "[\u00e4  ]" : "[  \u00e4]";
+        const bool is_cut = std::wcschr(text, L'.');
+        EXPECT_EQ(formatted(text, is_cut ? "\u00e4bc" : "\u00e4"), result);
+        EXPECT_EQ(formatted(text, is_cut ? L"\u00e4bc" : L"\u00e4"), result);
+    }
+}
+
 TEST(MessageFormat, TextAndArgumentsMustFit) {
     for (const wchar_t *text : {L"%", L"%d", L"%0", L"%0(", L"%0(3", L"%0y", L"%0wd", L"%0d %0s", L"%99999999999d"})
         EXPECT_EQ(formatted(text, 1), "(malformed)");
