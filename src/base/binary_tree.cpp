@@ -32,22 +32,24 @@ btree_node *outermost(btree_node *node, btree_side side) {
 struct btree {
     btree_node *root;
     node_block *blocks;
+    int next_capacity; // of the block that is made when all others are full
 };
 
 namespace {
 
-void add_block(btree *tree, int capacity) {
+void add_block(btree *tree) {
     // The list has its room before the nodes are made: running out of memory leaves neither a block without nodes nor
     // nodes without a block.
     xar_alloc_or_extend(&tree->blocks, 1, 5);
     xar_shrink(&tree->blocks, 1);
-    const node_block block = {capacity, 0, getmem_records<btree_node>(capacity)};
+    const node_block block = {tree->next_capacity, 0, getmem_records<btree_node>(tree->next_capacity)};
     xar_append(&tree->blocks, 1, &block);
+    tree->next_capacity = std::min(2 * tree->next_capacity, most_nodes);
 }
 
 btree_node *new_node(btree *tree, btree_key key) {
     const node_block *last = xar_last(&tree->blocks);
-    if (last->used == last->capacity) add_block(tree, std::min(2 * last->capacity, most_nodes));
+    if (!last || last->used == last->capacity) add_block(tree);
     node_block *block = xar_last(&tree->blocks);
     btree_node *node = &block->nodes[block->used++];
     node->key = key;
@@ -87,7 +89,7 @@ void link_node(const btree_place &place, btree_node *node) {
 
 btree *new_btree(int n) {
     btree *tree = getmem_records<btree>();
-    add_block(tree, n < 1 ? usual_nodes : std::min(n, most_nodes));
+    tree->next_capacity = n < 1 ? usual_nodes : std::min(n, most_nodes);
     return tree;
 }
 

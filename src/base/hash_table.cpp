@@ -11,6 +11,7 @@
 #include <bit>
 #include <cstring>
 #include <cwchar>
+#include <memory>
 #include <string_view>
 #include <type_traits>
 
@@ -214,17 +215,18 @@ int size_of_keys(int kind, int length) {
 
 hash_table *hash_initialize(int item_size, int buckets, int kind, hash_bucket_function bucket_function, int length,
                             int return_mode) {
-    auto *table = getmem_records<hash_table>();
-    table->bucket_count = std::max(buckets, 1);
+    std::unique_ptr<hash_table, void (*)(hash_table *)> table(getmem_records<hash_table>(), hash_remove_table);
     table->key_size = size_of_keys(kind, length);
     // Items may hold pointers, so they and the entries begin at aligned places whatever the key size is.
     table->item_offset = aligned(table->key_size);
     table->entry_size = aligned(table->item_offset + item_size);
     table->return_mode = return_mode;
     table->bucket_function = bucket_function ? bucket_function : hash_xar_memory;
-    table->buckets = getmem_records<hash_bucket>(table->bucket_count);
-    table->index.start(table->bucket_count);
-    return table;
+    const int count = std::max(buckets, 1);
+    table->buckets = getmem_records<hash_bucket>(count);
+    table->index.start(count);
+    table->bucket_count = count;
+    return table.release();
 }
 
 void hash_remove_table(hash_table *table) {
