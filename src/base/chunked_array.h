@@ -43,7 +43,7 @@ private:
 // The last chunk; null when the holder has no sound array.
 template <class T> T **har_last_chunk(T ***pvar) {
     void *chunks = *pvar;
-    if (!chunks || !xar_has_guard(chunks)) return nullptr;
+    if (!xar_has_guard(chunks, sizeof(T *))) return nullptr;
     return *pvar + (xar_header_of(chunks)->count - 1);
 }
 
@@ -51,7 +51,7 @@ template <class T> T **har_last_chunk(T ***pvar) {
 template <class T> T ***har_append(T ***pvar, std::ptrdiff_t n, const std::type_identity_t<T> *src) {
     T **last = har_last_chunk(pvar);
     if (last && n == 1 && xar_has_room(*last, 1, sizeof(T))) {
-        void *added = xar_take_room(*last, 1);
+        void *added = xar_take_room(*last, 1, sizeof(T));
         if (src) std::memcpy(added, src, sizeof(T));
         return pvar;
     }
@@ -62,7 +62,7 @@ template <class T> T ***har_append(T ***pvar, std::ptrdiff_t n, const std::type_
 // Appends one zeroed element and returns it.
 template <class T> T *har_inflate(T ***pvar) {
     T **last = har_last_chunk(pvar);
-    if (last && xar_has_room(*last, 1, sizeof(T))) return static_cast<T *>(xar_take_room(*last, 1));
+    if (last && xar_has_room(*last, 1, sizeof(T))) return static_cast<T *>(xar_take_room(*last, 1, sizeof(T)));
     return static_cast<T *>(har_inflate(untyped_chunks(pvar)));
 }
 

@@ -47,7 +47,8 @@ char *element(void *array, std::ptrdiff_t index) {
 }
 
 bool is_sound(void *array) {
-    return array && xar_has_guard(array) && trailer_of(array)->guard == xar_header_of(array)->guard;
+    return array && xar_has_guard(array, xar_header_of(array)->size) &&
+           trailer_of(array)->guard == xar_header_of(array)->guard;
 }
 
 // The checks of a call: false after the report, in the rare case that it comes back.
@@ -68,13 +69,15 @@ bool lies_between(const void *p, const void *begin, const void *end) {
 
 // Where src lies within the array's elements, in bytes; -1 when it lies elsewhere.
 std::ptrdiff_t offset_within(void *array, const void *src) {
-    return xar_holds(array, src) ? static_cast<const char *>(src) - static_cast<char *>(array) : -1;
+    return xar_holds(array, xar_header_of(array)->size, src)
+               ? static_cast<const char *>(src) - static_cast<char *>(array)
+               : -1;
 }
 
 void *furnish(void *area, int capacity, int size, int count, int step, int home) {
     auto *header = static_cast<xar_header *>(area);
     void *array = header + 1;
-    const std::uint32_t guard = fold_address<std::uint32_t>(array);
+    const std::uint32_t guard = xar_guard_for(array, size);
     *header = {capacity, size, count, guard};
     *trailer_of(array) = {guard, static_cast<std::uint16_t>(step), static_cast<std::int16_t>(home), 0};
     return array;
@@ -173,7 +176,7 @@ void *zone_xar_alloc(int zone, int count, int size, int step) {
 void *xar_extend(void **pvar, int n) {
     if (!has_sound_array(pvar, "XAR_EXTEND") || !is_valid_request(n >= 0, "XAR_EXTEND") || n == 0) return nullptr;
     if (n > xar_header_of(*pvar)->capacity - xar_header_of(*pvar)->count && !grow(pvar, n)) return nullptr;
-    return xar_take_room(*pvar, n);
+    return xar_take_room(*pvar, n, xar_header_of(*pvar)->size);
 }
 
 void *xar_append(void **pvar, int n, const void *src) {

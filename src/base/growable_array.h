@@ -73,35 +73,37 @@ struct xar_header {
     int capacity; // in elements
     int size;     // of an element
     int count;
-    std::uint32_t guard;
+    std::uint32_t guard; // tells the place of the elements and their size
 };
 
 inline xar_header *xar_header_of(void *array) {
     return static_cast<xar_header *>(array) - 1;
 }
-inline bool xar_has_guard(void *array) {
-    return xar_header_of(array)->guard == fold_address<std::uint32_t>(array);
+inline std::uint32_t xar_guard_for(void *array, int size) {
+    return fold_address<std::uint32_t>(array) ^ size;
+}
+
+// Whether the array is there, sound in front, and has elements of this size. Where it isn't so, the untyped calls do
+// the work or report what is wrong.
+inline bool xar_has_guard(void *array, int size) {
+    return array && xar_header_of(array)->guard == xar_guard_for(array, size);
+}
+inline bool xar_has_room(void *array, int n, int size) {
+    return n > 0 && xar_has_guard(array, size) && n <= xar_header_of(array)->capacity - xar_header_of(array)->count;
 }
 
 // The length of all elements. The count is never below 0; read as an unsigned number it needs no widening, which each
 // append would have to wait for.
-inline std::size_t xar_bytes_in_use(void *array) {
-    return std::size_t{static_cast<unsigned>(xar_header_of(array)->count)} * xar_header_of(array)->size;
+inline std::size_t xar_bytes_in_use(void *array, int size) {
+    return std::size_t{static_cast<unsigned>(xar_header_of(array)->count)} * size;
 }
 // Whether p points into the elements.
-inline bool xar_holds(void *array, const void *p) {
-    return reinterpret_cast<std::uintptr_t>(p) - reinterpret_cast<std::uintptr_t>(array) < xar_bytes_in_use(array);
+inline bool xar_holds(void *array, int size, const void *p) {
+    return reinterpret_cast<std::uintptr_t>(p) - reinterpret_cast<std::uintptr_t>(array) <
+           xar_bytes_in_use(array, size);
 }
-
-// Whether the array is sound, has elements of this size, and room for n > 0 more. Where it isn't so, the untyped call
-// grows the array or reports what is wrong with it.
-inline bool xar_has_room(void *array, int n, int size) {
-    if (!array || n <= 0 || !xar_has_guard(array)) return false;
-    const xar_header *header = xar_header_of(array);
-    return header->size == size && n <= header->capacity - header->count;
-}
-inline void *xar_take_room(void *array, int n) {
-    void *added = static_cast<char *>(array) + xar_bytes_in_use(array);
+inline void *xar_take_room(void *array, int n, int size) {
+    void *added = static_cast<char *>(array) + xar_bytes_in_use(array, size);
     xar_header_of(array)->count += n;
     return added;
 }
@@ -112,15 +114,15 @@ template <class T> T *xar_alloc(int count, int step) {
 
 // Adds n zeroed elements at the end and returns the first of them; null when n is 0.
 template <class T> T *xar_extend(T **pvar, int n) {
-    if (pvar && xar_has_room(*pvar, n, sizeof(T))) return static_cast<T *>(xar_take_room(*pvar, n));
+    if (pvar && xar_has_room(*pvar, n, sizeof(T))) return static_cast<T *>(xar_take_room(*pvar, n, sizeof(T)));
     return static_cast<T *>(xar_extend(untyped_holder(pvar), n));
 }
 
 // Adds n elements copied from src, or zeroed when src is null, and returns the first of them.
 template <class T> T *xar_append(T **pvar, int n, const std::type_identity_t<T> *src) {
     // The untyped call also finds a source again that lies in the array itself.
-    if (xar_has_room(*pvar, n, sizeof(T)) && !xar_holds(*pvar, src)) {
-        void *added = xar_take_room(*pvar, n);
+    if (xar_has_room(*pvar, n, sizeof(T)) && !xar_holds(*pvar, sizeof(T), src)) {
+        void *added = xar_take_room(*pvar, n, sizeof(T));
         if (src) std::memcpy(added, src, n * sizeof(T));
         return static_cast<T *>(added);
     }
@@ -149,16 +151,14 @@ template <class T> T **xar_remove(T **pvar, int index, int n) {
 // 0 for an absent array.
 template <class T> int xar_count_func(T *const *pvar) {
     void *array = *pvar;
-    if (!array) return 0;
-    return xar_has_guard(array) ? xar_header_of(array)->count : xar_count_func(&array);
+    return xar_has_guard(array, sizeof(T)) ? xar_header_of(array)->count : xar_count_func(&array);
 }
 
 // Null for an absent or empty array.
 template <class T> T *xar_last(T *const *pvar) {
     void *array = *pvar;
-    if (array && xar_has_guard(array) && xar_header_of(array)->size == sizeof(T))
-        return xar_header_of(array)->count > 0 ? *pvar + (xar_header_of(array)->count - 1) : nullptr;
-    return static_cast<T *>(xar_last(&array));
+    if (!xar_has_guard(array, sizeof(T))) return static_cast<T *>(xar_last(&array));
+    return xar_header_of(array)->count > 0 ? *pvar + (xar_header_of(array)->count - 1) : nullptr;
 }
 
 template <class T> std::span<T> xar_elements(T *array) {
