@@ -41,10 +41,10 @@ struct ugc_file {
     int text_start = 0;     // where its text begins, behind the level; 0 when it has none
     int numbered_level = 0; // of the last line that names its level
     int line_counter = 0;
-    std::vector<ugc_name_entry> names;    // by their numbers
-    ugc_name_entry plain_name = {};       // of a line that writes its name out
-    std::int64_t claimable_bytes = 0;     // what arrays may still take: see record_reader.cpp
-    wchar_t *uncompressed_copy = nullptr; // the name of the file that is read instead
+    std::vector<ugc_name_entry> names;           // by their numbers
+    ugc_name_entry plain_name = {};              // of a line that writes its name out
+    std::optional<std::int64_t> claimable_bytes; // what arrays may still take: see record_reader.cpp
+    wchar_t *uncompressed_copy = nullptr;        // the name of the file that is read instead
 
     // Output
     std::unique_ptr<char[]> buffer;

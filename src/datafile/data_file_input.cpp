@@ -30,24 +30,12 @@ static ugc_file *open_stream(const KovFile *rec) {
     return nullptr;
 }
 
-// Arrays may claim some memory, which equal values fill without taking room in the file, and more in a longer file.
-static void limit_claims(ugc_file *file) {
-    constexpr std::int64_t free_bytes = 256 << 20, bytes_for_each = 256;
-    std::int64_t length = 0;
-    vzo_get_file_size(file->file, &length);
-    file->claimable_bytes = free_bytes + bytes_for_each * length;
-}
-
 static ugc_file *begin_body(ugc_file *file, int data_type, ugc_history_line **versions, ugc_history_line **sequences) {
     if (data_type == ugc_any_type || data_type == ugc_any_linked_type) return file;
     if (has_instance_path(data_type) && has_inst_path()) return file;
-    file->line_counter = 0;
-    if (!ugc_get_level_vers_seq(file, versions, sequences)) {
-        free_data_file(file);
-        return nullptr;
-    }
-    limit_claims(file);
-    return file;
+    if (ugc_get_level_vers_seq(file, versions, sequences)) return file;
+    free_data_file(file);
+    return nullptr;
 }
 
 ugc_file *ugc_vzo_open_input(const KovFile *rec, int data_type, ugc_history_line **versions,

@@ -14,6 +14,7 @@
 #include "datafile/line_input.h"
 #include "datafile/row_input.h"
 #include "datafile/value_text.h"
+#include "files/records/file_management.h"
 
 #include <algorithm>
 #include <climits>
@@ -127,6 +128,7 @@ private:
 
     void read_array(dd_entry *entry, char *text);
     field_dimensions untold_extent(const dd_entry *field, const char *text);
+    bool store_count(const dd_entry *field, int count);
     bool make_room(const dd_entry *field, const field_dimensions &written, bool is_told);
     void read_rows(const dd_entry *field, const field_dimensions &written);
     void read_lines(dd_entry *field, const field_dimensions &written);
@@ -215,7 +217,10 @@ void record_input::read_array(dd_entry *entry, char *text) {
     const bool is_told = written.rank != 0;
     if (written.rank < 0) return refuse();
     if (!is_told) written = untold_extent(field, text);
-    if (written.lengths[0] == 0) return;
+    if (written.lengths[0] == 0) {
+        if (is_told) store_count(field, 0);
+        return;
+    }
 
     if (written.lengths[0] == unknown_length) {
         read_lines_to_their_end(field);
@@ -248,6 +253,24 @@ field_dimensions record_input::untold_extent(const dd_entry *field, const char *
     return extent;
 }
 
+// Since data version 28, the dimensions of an array tell what its count field holds. False when that can't hold it.
+bool record_input::store_count(const dd_entry *field, int count) {
+    const bool has_count = field->flags & dd_counted_arrays && file->data_version >= first_version_with_dimensions;
+    return !has_count || ugc_upd_arrl_dd(descriptor, field, record, count);
+}
+
+// Most of what a file asks for must stand in it, but runs of equal values take no room. So arrays may claim some memory
+// in any file, and more in a longer one.
+bool claim(ugc_file *file, std::ptrdiff_t size) {
+    constexpr std::int64_t free_bytes = 256 << 20, bytes_for_each = 256;
+    if (!file->claimable_bytes) {
+        std::int64_t length = 0;
+        vzo_get_file_size(file->file, &length);
+        file->claimable_bytes = free_bytes + bytes_for_each * length;
+    }
+    return (*file->claimable_bytes -= size) >= 0;
+}
+
 // Makes the storage of the array and sets its count. False when what the file tells makes no sense.
 bool record_input::make_room(const dd_entry *field, const field_dimensions &written, bool is_told) {
     const bool has_capacity = field->flags & (dd_allocated | dd_counted_capacity | dd_counted_inline);
@@ -256,16 +279,12 @@ bool record_input::make_room(const dd_entry *field, const field_dimensions &writ
     const std::ptrdiff_t most = field->flags & dd_growable ? xar_largest_bytes : INT_MAX;
     if (size > most && !(field->flags & dd_chunked)) return false;
 
-    // Most of what a file asks for must stand in it, but runs of equal values take no room.
     constexpr std::ptrdiff_t least_size = 8;
-    file->claimable_bytes -= std::max(size, written.count() * std::max(element_size(field), least_size));
-    if (file->claimable_bytes < 0) return false;
+    if (!claim(file, std::max(size, written.count() * std::max(element_size(field), least_size)))) return false;
 
     if (field->flags & dd_own_storage) ugc_vxhfalloc(field, count, record);
     if (field->flags & dd_counted) counted_arrays.push_back({field, count});
-    const bool has_count = field->flags & dd_counted_arrays;
-    if (!is_told || !has_count || file->data_version < first_version_with_dimensions) return true;
-    return ugc_upd_arrl_dd(descriptor, field, record, std::min(count, written.lengths[0]));
+    return !is_told || store_count(field, std::min(count, written.lengths[0]));
 }
 
 void record_input::read_rows(const dd_entry *field, const field_dimensions &written) {
@@ -352,6 +371,7 @@ void record_input::check_counts() {
 void *next_of_list(ugc_file *file, int *level, dd_entry **descriptor, void *record) {
     const bool may_be_level = (*descriptor)->same_level_chain;
     const int line_level = file->pending_level;
+    if (line_level >= 0 && file->text_start == 0) ugc_error(file, "W Can not find ' ' ");
     if (line_level < 0 || (line_level != *level - 1 && !(may_be_level && line_level == *level))) return nullptr;
     dd_entry *field = list_field(*descriptor);
     if (!field || !is_at_line_of(file, field)) return nullptr;

@@ -70,4 +70,8 @@ TEST(OldVersions, HaveArraysWithoutElements) {
         EXPECT_EQ(read->grown, nullptr);
         EXPECT_EQ(read->after, 8);
     }
+    write_data_file("a.lsl", 887, "0 Record ->\n1 length 2\n1 counted [0]\n");
+    lists *read;
+    EXPECT_EQ(read_record(L"a.lsl", &list_record, &read), 0);
+    EXPECT_EQ(read->length, 0);
 }
