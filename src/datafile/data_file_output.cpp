@@ -115,7 +115,7 @@ int ugc_close_output(ugc_file *file) {
     const bool has_earlier_error = get_top_level_storage_error();
     unset_top_level_storage_error();
     write_end(file);
-    bool is_stored = !file->has_failed;
+    bool is_stored = !file->has_failed && !get_top_level_storage_error();
     if (file->is_remote)
         is_stored = is_stored && send(file);
     else

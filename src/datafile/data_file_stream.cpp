@@ -43,7 +43,7 @@ bool read_uncompressed_copy(ugc_file *file) {
 // Relative names lead elsewhere when the program changes its directory meanwhile.
 bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement) {
     char name[vzo_name_room];
-    if (vzo_get_file_name(rec, vzo_os_parts, name) != 0) return false;
+    if (vzo_get_obj_type(rec) == vzo_directory || vzo_get_file_name(rec, vzo_os_parts, name) != 0) return false;
     const int fd = replacement->emplace(std::filesystem::absolute(name).c_str()).fd;
     if (fd < 0) return false;
     rec->stream = fdopen(fd, "w");

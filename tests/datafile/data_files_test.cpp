@@ -3,6 +3,7 @@
 
 #include "../captured_output.h"
 #include "base/diagnostics.h"
+#include "base/function_registry.h"
 #include "base/memory_blocks.h"
 #include "files/expect_in_child.h"
 #include "files/file_records.h"
@@ -163,6 +164,23 @@ TEST(DataFiles, RefuseWhatCouldNotBeReadBack) {
     }
 }
 
+TEST(DataFiles, FailWithTheirUserData) {
+    temporary_directory dir;
+    expect_in_child([] {
+        kov_rebind(
+            "load_user_data", +[](ugc_file *, KovFile *) { return set_top_level_storage_error(); });
+        EXPECT_EQ(write_style(L"a.lsl", 1), -1);
+    });
+    EXPECT_TRUE(std::filesystem::is_empty("."));
+}
+
+TEST(DataFiles, AreNoDirectories) {
+    temporary_directory dir;
+    for (const wchar_t *name : {L"", L"./", L"absent/a.lsl"})
+        EXPECT_FALSE(ugc_open_output(name, ugc_linestyle, 887)) << name;
+    EXPECT_TRUE(std::filesystem::is_empty("."));
+}
+
 TEST(DataFiles, AreOnlyOpenedAsWhatTheyHold) {
     temporary_directory dir;
     const auto write_header = [](const char *name, const std::string &rest) {
@@ -243,7 +261,8 @@ TEST(DataFiles, OfPartsTellThePathOfAnInstance) {
     temporary_directory dir;
     for (const wchar_t *path : {L"wheel/hub", L"NULL"}) {
         ugc_put_inst_path(path);
-        dash_style style = style_of(4);
+        double dashes[] = {1, 2};
+        dash_style style = {L"dashes", L"SOLID LINE", 0, 2, dashes, 4, 0};
         ugc_file *file = ugc_open_output(L"a.prt.1", ugc_part, 700);
         ugc_writestruct(file, 0, &dash_style_record, &style);
         EXPECT_EQ(ugc_close_output(file), 0);
@@ -251,7 +270,14 @@ TEST(DataFiles, OfPartsTellThePathOfAnInstance) {
         file = ugc_open_input(L"a.prt.1", ugc_part);
         ASSERT_TRUE(file);
         EXPECT_STREQ(ugc_get_inst_path(), path);
-        EXPECT_EQ(file->pending_level, path == std::wstring(L"NULL") ? 0 : -1); // an instance is not read on
+        const bool is_instance = path != std::wstring(L"NULL");
+        EXPECT_EQ(file->pending_level, is_instance ? -1 : 0); // an instance is left to the caller
+        EXPECT_TRUE(!is_instance || ugc_get_level_vers_seq(file, nullptr, nullptr));
+        ugc_line line;
+        dash_style *read;
+        ugc_gets(file, line, 0);
+        EXPECT_EQ(ugc_readstruct(file, 1, &dash_style_record, &read), 0);
+        EXPECT_EQ(read->dash_count, 2);
         ugc_close_input(file);
     }
 }
