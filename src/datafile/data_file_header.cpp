@@ -41,12 +41,13 @@ static void read_instance_path(ugc_file *file, int data_type) {
 }
 
 static vers_stamp version_of(void *metadata) {
+    constexpr char function[] = "unload_pmeta";
     vers_stamp version;
-    ugc_header_meta meta;
-    if (metadata && *static_cast<void **>(metadata) && make_header_tail_data(metadata, &meta)) {
-        version.major_value = meta.major_version;
-        version.minor_value = meta.minor_version;
-    }
+    const wchar_t *unused_text;
+    int unused_id[3];
+    if (metadata && *static_cast<void **>(metadata) && kov_is_bound(function))
+        kov_call_as<unload_pmeta_function>(function)(metadata, &version.major_value, &version.minor_value, &unused_text,
+                                                     &unused_text, &unused_text, &unused_text, unused_id);
     return version;
 }
 

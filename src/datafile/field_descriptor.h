@@ -125,8 +125,8 @@ void ugc_set_defaults(dd_entry *descriptor, void *record);
 
 void ugc_initialize(dd_entry *descriptor, ugc_file *file, int id, int mode);
 
-// Overwrite the field with a copy of another descriptor, which keeps the old offset, unless a new one of 0 or more is
-// given, and the old name, unless that is given. Null when there is no such field.
+// Overwrite the field with a copy of another descriptor, which gets the new name, if one is given, and keeps the old
+// offset, unless a new one of 0 or more is given. Null when there is no such field.
 dd_entry *ugc_replace_entry(dd_entry *descriptor, const char *name, const dd_entry *replacement, const char *new_name);
 dd_entry *ugc_replace_entry_and_offset(dd_entry *descriptor, const char *name, const dd_entry *replacement,
                                        const char *new_name, int offset);

@@ -113,9 +113,11 @@ void parse_meta_line(const std::string &line, ugc_header_meta *meta) {
 }
 
 std::wstring identity_of(const ugc_header_meta &meta) {
-    const std::wstring_view text = meta.host;
-    const std::wstring_view host =
-        text.ends_with(L':') ? text.substr(0, text.size() - 1) : text.substr(0, text.find(L'!'));
+    std::wstring_view host = meta.host;
+    if (const std::size_t mark = host.find(L'!'); mark != host.npos)
+        host = host.substr(0, mark);
+    else if (host.ends_with(L':'))
+        host.remove_suffix(1);
     return host.empty() ? meta.name : std::wstring(host) + L":" + meta.name;
 }
 

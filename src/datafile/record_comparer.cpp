@@ -80,7 +80,7 @@ private:
         if (extent->count() == 0 || field->flags & dd_end) return false;
         if (!first_only || level > 1 || is_written_in_rows(field, *extent)) return true;
         if (extent->rank) *extent = {1, {1}};
-        return !(field->flags & dd_chain);
+        return !continues_list(descriptor, field);
     }
 
     void visit_rows(dd_entry *field, const records &here, const field_dimensions &extent, int level) override {

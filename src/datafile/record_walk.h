@@ -7,6 +7,11 @@
 
 #include <array>
 
+// Whether the field holds the next record of the list that the descriptor's records make.
+inline bool continues_list(const dd_entry *descriptor, const dd_entry *field) {
+    return field->flags & dd_chain && field->sub_table == descriptor->sub_table;
+}
+
 template <std::size_t n> class record_walk {
 public:
     using records = std::array<void *, n>;
@@ -89,7 +94,7 @@ template <std::size_t n>
 void record_walk<n>::walk_elements(dd_entry *descriptor, dd_entry *field, const records &here, std::ptrdiff_t count,
                                    int level, next_of_list *next) {
     const bool is_pointer = field->flags & dd_pointer;
-    const bool is_list = field->flags & dd_chain && field->sub_table == descriptor->sub_table;
+    const bool is_list = continues_list(descriptor, field);
     std::array<field_elements, n> elements;
     for (std::size_t i = 0; i < n; i++)
         elements[i] = field_elements(field, here[i]);

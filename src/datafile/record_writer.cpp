@@ -163,8 +163,11 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
         if (value) ugc_format(text, field->flags, value);
         return put_field_line(file, level, field, text);
     case ugc_put_null:
+    case 6:
         return put_field_line(file, level, field, "NULL");
     case ugc_put_dimensions:
+    case 5:
+    case 7:
         return put_field_line(file, level, field, dimensions_text(dimensions, last_dimension + 1).c_str());
     default:
         kov_printf("ugc_putfield: error- unknown 'UGC_PUT_' type");

@@ -10,8 +10,8 @@ int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *recor
 enum ugc_put_type {
     ugc_put_pointer = 1, // "->", or "NULL" without a value
     ugc_put_value = 2,
-    ugc_put_null = 3,
-    ugc_put_dimensions = 4,
+    ugc_put_null = 3,       // and 6
+    ugc_put_dimensions = 4, // and 5 and 7
 };
 int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, int put_type,
                  const int *dimensions = nullptr, int last_dimension = -1);
