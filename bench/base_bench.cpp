@@ -259,7 +259,7 @@ template <int count> void vector(benchmark::State &state) {
 
 const int comparisons[] = {
     compare("appending 10 million ints to a chunked array", chunked, "std::vector", vector<many>, 1.5),
-    compare("appending 300,000 ints to a growable array", growable, "std::vector", vector<few>, 2),
+    compare("appending 300,000 ints to a growable array", growable, "std::vector", vector<few>, 1.5),
 };
 
 } // namespace arrays

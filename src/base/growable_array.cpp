@@ -69,9 +69,8 @@ bool lies_between(const void *p, const void *begin, const void *end) {
 
 // Where src lies within the array's elements, in bytes; -1 when it lies elsewhere.
 std::ptrdiff_t offset_within(void *array, const void *src) {
-    return xar_holds(array, xar_header_of(array)->size, src)
-               ? static_cast<const char *>(src) - static_cast<char *>(array)
-               : -1;
+    if (!xar_holds(array, xar_header_of(array)->size, src)) return -1;
+    return static_cast<const char *>(src) - static_cast<char *>(array);
 }
 
 void *furnish(void *area, int capacity, int size, int count, int step, int home) {

@@ -85,8 +85,10 @@ TEST_F(BinaryTree, GoesOnAfterRunningOutOfMemory) {
     rlimit usual;
     getrlimit(RLIMIT_AS, &usual);
     const rlimit none = {0, usual.rlim_max};
-    setrlimit(RLIMIT_AS, &none);
-    const int raised = trp_run(trap_memory_error, [&] { insert_up_to(1000000); });
+    const int raised = trp_run(trap_memory_error, [&] {
+        setrlimit(RLIMIT_AS, &none); // not before the trap is there, which needs memory too
+        insert_up_to(1000000);
+    });
     if (raised) trp_rm_trap();
     setrlimit(RLIMIT_AS, &usual);
 

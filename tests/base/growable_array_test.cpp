@@ -235,7 +235,7 @@ TEST(GrowableArray, DamageAndSenselessRequestsStopTheProgram) {
         {[] { array[-1] = 0, xar_free(&array); }, "XAR_FREE:  invalid array"},
         {[] { array[-1] = 0, xar_insert(&array, 0, 1, nullptr); }, "XAR_PARAMS:  invalid array"},
         {[] { array[-3] = 8, xar_append(&array, 1, nullptr); }, "XAR_EXTEND:  invalid array"}, // the element size
-        {[] { array[4] = 0, xar_append(&array, 1, nullptr); }, "XAR_EXTEND:  invalid array"}, // behind the elements
+        {[] { array[4] = 0, xar_append(&array, 1, nullptr); }, "XAR_EXTEND:  invalid array"},  // behind the elements
         {[] { array[4] = 0, xar_free(&array); }, "XAR_FREE:  invalid array"},
         {[] { xar_extend(&array, -1); }, "XAR_EXTEND:  invalid request"},
         {[] { xar_shrink(&array, 4); }, "XAR_SHRINK:  invalid request"},
