@@ -205,8 +205,8 @@ TEST(GrowableArray, BlockArraySurvivesRunningOutOfMemory) {
     rlimit usual;
     getrlimit(RLIMIT_DATA, &usual);
     const rlimit none = {0, usual.rlim_max};
-    setrlimit(RLIMIT_DATA, &none);
     memory_error_of([&] {
+        setrlimit(RLIMIT_DATA, &none);
         while (xar_count_func(&array) < 307000)
             xar_extend(&array, 10000);
     });
