@@ -169,6 +169,7 @@ int call_server(int channel, int program, int function, rpc_request *request, rp
     const bool is_registered = row->comm_type == rpc_onc_tcp, is_nested = entry->client_callbacks.level >= 0;
     if (is_registered && !entry->service && !register_client_rpc(channel, 0)) return 0;
     clientside_init_callback(channel, &call.request.callback);
+    if (is_registered) call.request.callback.procedure = rpc_result_word(channel, entry->client_callbacks.level + 1);
     unsigned &flags = call.request.callback.flags;
     if (lookup_callback_status_from_table(channel, function)) flags |= rpc_reply_directly;
     if (!(flags & rpc_reply_directly) && !rpc_can_wait(rpc_client_side, channel)) return 0;
@@ -195,8 +196,9 @@ int call_client(int channel, int function, rpc_request *request, rpc_reply *repl
     if (!call.is_complete) return fail(rpc_call_refused);
     if (!rpc_can_wait(rpc_server_side, channel)) return 0;
     serverside_init_callback(channel, &call.request.callback);
-    const bool is_answered =
-        entry->comm_type == rpc_onc_tcp ? call_registered_client(call) : call_linked_client(entry->main_link, call);
+    const bool is_registered = entry->comm_type == rpc_onc_tcp;
+    if (is_registered) call.request.callback.procedure = rpc_result_word(channel, entry->server_callbacks.level + 1);
+    const bool is_answered = is_registered ? call_registered_client(call) : call_linked_client(entry->main_link, call);
     if (!is_answered || is_client_told_to_end) return is_answered;
     return take_outcome(call, channel, serverside_wait_for_callback);
 }
@@ -207,7 +209,7 @@ int fill_header(int channel, int program, rpc_input_callback *header) {
     *header = {.host = const_cast<char *>(rpc_host_name()), // coders take texts that they could change
                .program = static_cast<unsigned>(program),
                .version = rpc_service_version,
-               .procedure = static_cast<unsigned>(rpc_word(channel, rpc_callback_return)),
+               .procedure = static_cast<unsigned>(rpc_result_word(channel, 0)),
                .flags = 0};
     return 1;
 }

@@ -72,10 +72,10 @@ struct rpc_server_row {
 // The results that calls wait for, the innermost last.
 struct rpc_callback_stack {
     int level = -1; // nobody waits
-    int has_arrived;
     struct {
         xdrproc_t coder;
         rpc_reply *reply;
+        int has_arrived;
     } waits[rpc_most_nested_waits];
 };
 

@@ -8,6 +8,7 @@
 #include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <span>
 #include <unistd.h>
 #include <utility>
@@ -63,21 +64,15 @@ bool handles_crashes = true;
 void (**cleanups)(int sig);
 volatile std::sig_atomic_t ignored_signal;
 
-volatile std::sig_atomic_t ending_signal;
-
-[[noreturn]] void end_at_once(int) {
-    for (const int error : program_errors)
-        if (ending_signal == error) std::abort();
-    _exit(0);
-}
-
-// The process dies of a signal that may have come in the middle of anything, so telling the caller can get stuck. Then
-// the alarm ends it.
-void start_to_end(int sig) {
-    constexpr int most_seconds = 20;
-    ending_signal = sig;
-    tlm_set_signal_handler(SIGALRM, end_at_once);
-    alarm(most_seconds);
+// The process dies of a signal that may have come in the middle of anything, so telling the caller can get stuck, and
+// the RPC library blocks all signals while it calls. Only this one still comes through.
+void limit_last_seconds() {
+    constexpr itimerspec most = {{0, 0}, {20, 0}};
+    sigevent kill_process = {};
+    kill_process.sigev_notify = SIGEV_SIGNAL;
+    kill_process.sigev_signo = SIGKILL;
+    timer_t timer;
+    if (timer_create(CLOCK_MONOTONIC, &kill_process, &timer) == 0) timer_settime(timer, 0, &most, nullptr);
 }
 
 // Partners on links see the end themselves.
@@ -114,7 +109,7 @@ int reset_client_crash_signals() {
 }
 
 void client_crash_handler(int sig) {
-    start_to_end(sig);
+    limit_last_seconds();
     client_signals.set_defaults();
     report_end(client_job, "couldn't inform the sender \n");
     crash_or_exit_on_signal(sig);
@@ -144,7 +139,7 @@ int do_not_handle_crashes(int word) {
 }
 
 void crash_signal_handler(int sig) {
-    start_to_end(sig);
+    limit_last_seconds();
     server_signals.set_defaults();
     if (job_to_report && job_to_report->transport) {
         std::puts("Fatal condition.. trying to notify client.. Please Wait");

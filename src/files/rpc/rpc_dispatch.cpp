@@ -156,6 +156,40 @@ private:
     const rpc_job *const outer;
 };
 
+// A caller may go while its request is served and others are waited for. The library would then release the transport
+// under our feet, so it is kept until the request is done; the library looks at it again after that.
+class transport_in_use {
+public:
+    explicit transport_in_use(SVCXPRT *used)
+        : transport(used), usual(used->xp_ops), kept(*usual), outer(std::exchange(innermost, this)) {
+        kept.xp_destroy = leave;
+        transport->xp_ops = &kept;
+    }
+    ~transport_in_use() {
+        transport->xp_ops = usual;
+        innermost = outer;
+    }
+    transport_in_use(const transport_in_use &) = delete;
+    transport_in_use &operator=(const transport_in_use &) = delete;
+
+    static bool has_caller_left() { return innermost && innermost->has_left; }
+
+private:
+    static void leave(SVCXPRT *transport) {
+        xprt_unregister(transport);
+        for (transport_in_use *next = innermost; next; next = next->outer)
+            if (next->transport == transport) next->has_left = true;
+    }
+
+    static inline transport_in_use *innermost;
+
+    SVCXPRT *const transport;
+    const struct __rpc_svcxprt::xp_ops *const usual;
+    struct __rpc_svcxprt::xp_ops kept;
+    transport_in_use *const outer;
+    bool has_left = false;
+};
+
 void take_result(const rpc_side &side, int word, SVCXPRT *transport) {
     if (!rpc_comes_from_partner(transport->xp_fd))
         rpc_send_error(transport, svcerr_weakauth);
@@ -172,11 +206,11 @@ rpc_job new_job(const rpc_side &side, rpc_request *request, SVCXPRT *transport, 
 } // namespace
 
 void serverside_dispatch(svc_req *call, SVCXPRT *transport) {
+    const transport_in_use guard(transport);
     dispatch_count++;
     rpc_request request = {};
     request.procedure = static_cast<int>(call->rq_proc);
-    if (rpc_procedure_of(request.procedure) == rpc_callback_return)
-        return take_result(rpc_server_side, request.procedure, transport);
+    if (rpc_is_result(request.procedure)) return take_result(rpc_server_side, request.procedure, transport);
     const rpc_job job = new_job(rpc_server_side, &request, transport, nullptr);
     const crash_watch watch(&job);
     dispatch_and_release(rpc_server_side, job);
@@ -191,11 +225,11 @@ void serverside_dispatch(int word, rpc_request *request, rpc_stream_link *link) 
 }
 
 void clientside_dispatch(svc_req *call, SVCXPRT *transport) {
+    const transport_in_use guard(transport);
     rpc_request request = {};
     request.procedure = static_cast<int>(call->rq_proc);
     if (!rpc_comes_from_partner(transport->xp_fd)) return rpc_send_error(transport, svcerr_weakauth);
-    if (rpc_procedure_of(request.procedure) == rpc_callback_return)
-        return take_result(rpc_client_side, request.procedure, transport);
+    if (rpc_is_result(request.procedure)) return take_result(rpc_client_side, request.procedure, transport);
     const rpc_job job = new_job(rpc_client_side, &request, transport, nullptr);
     dispatch_and_release(rpc_client_side, job);
 }
@@ -208,6 +242,10 @@ void clientside_dispatch(int word, rpc_request *request, rpc_stream_link *link) 
 
 unsigned rpc_dispatch_count() {
     return dispatch_count;
+}
+
+bool rpc_caller_has_left() {
+    return transport_in_use::has_caller_left();
 }
 
 int rpc_does_callback(int word) {

@@ -10,6 +10,8 @@ void clientside_dispatch(int word, rpc_request *request, rpc_stream_link *link);
 
 unsigned rpc_dispatch_count(); // of requests that this server has been asked so far
 
+bool rpc_caller_has_left(); // who sent the request that is being served, through the RPC library
+
 int rpc_does_callback(int word); // whether the result of the request comes by callback
 
 // Whose request is being served, or was last: call_client calls back this one.

@@ -63,21 +63,21 @@ bool is_encodable(const rpc_job &job, rpc_reply *reply) {
 }
 
 bool send_over_link(const rpc_job &job, rpc_reply *reply) {
-    int callback_word = rpc_word(rpc_channel_of(job.request->procedure), rpc_callback_return);
+    int result_word = rpc_result_word(rpc_channel_of(job.request->procedure), 0);
     XDR *encoder = &job.link->encoder;
-    return (!job.request->is_accepted || xdr_int(encoder, &callback_word)) && job.reply_coder(encoder, reply) &&
+    return (!job.request->is_accepted || xdr_int(encoder, &result_word)) && job.reply_coder(encoder, reply) &&
            flush_rpc_connection(job.link, job.link->write_stream);
 }
 
 bool call_back(const rpc_job &job, rpc_reply *reply, int tries, timeval timeout) {
-    CLIENT *caller = create_client_callback_handle(&job.request->callback, tries);
+    CLIENT *caller = create_client_callback_handle(&job.request->callback, rpc_caller_has_left() ? 1 : tries);
     if (!caller) {
         clnt_pcreateerror(job.request->callback.host);
         return false;
     }
-    const int callback_word = rpc_word(rpc_channel_of(job.request->procedure), rpc_callback_return);
+    const int result_word = static_cast<int>(job.request->callback.procedure);
     const clnt_stat status =
-        rpc_call_service(caller, callback_word, job.reply_coder, reply, rpc_no_record, nullptr, timeout);
+        rpc_call_service(caller, result_word, job.reply_coder, reply, rpc_no_record, nullptr, timeout);
     rpc_client_destroy(caller);
     if (status != RPC_SUCCESS) clnt_perrno(status);
     return status == RPC_SUCCESS;
@@ -121,12 +121,7 @@ bool rpc_accept_request(const rpc_job &job) {
 
 rpc_reply *rpc_run_function(const rpc_job &job, rpc_function function) {
     if (!function) return nullptr;
-    // The library would end the transport of a caller that dies meanwhile, and the answer still needs it.
-    const bool answers_transport = job.transport && !job.request->is_accepted;
-    if (answers_transport) xprt_unregister(job.transport);
-    rpc_reply *reply = sd_trap_mem_errors() ? run_with_trap(function, job.request) : function(job.request);
-    if (answers_transport) xprt_register(job.transport);
-    return reply;
+    return sd_trap_mem_errors() ? run_with_trap(function, job.request) : function(job.request);
 }
 
 bool rpc_answer_request(const rpc_job &job, rpc_reply *reply, int tries, timeval timeout) {

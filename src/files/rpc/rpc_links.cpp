@@ -36,7 +36,6 @@ std::FILE *open_stream(int fd, const char *mode) {
 int use_streams(rpc_stream_link *link, std::FILE *read_stream, std::FILE *write_stream) {
     link->read_stream = read_stream;
     link->write_stream = write_stream;
-    std::setvbuf(read_stream, nullptr, _IONBF, 0); // what the stream held back, no wait for input would see
     xdrstdio_create(&link->encoder, write_stream, XDR_ENCODE);
     xdrstdio_create(&link->decoder, read_stream, XDR_DECODE);
     return link->is_connected = 1;
@@ -76,6 +75,10 @@ int get_streams_from_fds(int kind, std::FILE *read_stream, std::FILE *write_stre
 
 int rpc_use_socket(rpc_stream_link *link, int socket) {
     return socket >= 0 && open_streams(link, socket, dup(socket));
+}
+
+bool rpc_has_input(const rpc_stream_link &link) {
+    return link.read_stream && link.read_stream->_IO_read_ptr < link.read_stream->_IO_read_end;
 }
 
 int wait_for_rpc_connection(rpc_stream_link *link) {

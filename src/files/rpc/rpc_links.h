@@ -32,6 +32,9 @@ int wait_for_rpc_connection(rpc_stream_link *link);
 int close_rpc_connection(rpc_stream_link *link);
 int flush_rpc_connection(rpc_stream_link *link, std::FILE *stream);
 
+// Whether the stream holds input already. No wait for the descriptor would see it.
+bool rpc_has_input(const rpc_stream_link &link);
+
 // Connects a socket link to its host and port.
 int make_async_connection(rpc_stream_link *link);
 

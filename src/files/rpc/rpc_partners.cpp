@@ -89,10 +89,9 @@ bool peer_address(int socket, in_addr *host) {
     return true;
 }
 
-// A partner that stops in the middle of a message must not hold up this process for ever.
-int ready_for_use(int socket) {
+// A partner that stops in the middle of a message must not hold up this process for longer than the limit.
+int ready_for_use(int socket, timeval limit) {
     const int on = 1;
-    const timeval limit = rpc_timeout();
     setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
     return socket;
@@ -106,14 +105,6 @@ int give_up(int socket, int error) {
 
 int new_socket() {
     return socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-}
-
-int listen_on(int port) {
-    const int socket = new_socket(), on = 1;
-    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // else a restarted program waits for its port
-    sockaddr_in address = address_of(rpc_listening_address(), port);
-    const bool is_listening = bind(socket, generic(&address), sizeof address) == 0 && listen(socket, most_waiting) == 0;
-    return is_listening ? socket : give_up(socket, errno);
 }
 
 } // namespace
@@ -153,8 +144,9 @@ bool rpc_listens_there(int socket) {
 int rpc_listen(int *port) {
     const bool takes_any = *port == rpc_any_port;
     const int last = takes_any ? last_port : *port;
+    const in_addr address = rpc_listening_address();
     for (int tried = takes_any ? first_port : *port; tried <= last; tried++) {
-        const int socket = listen_on(tried);
+        const int socket = rpc_listen_on(address, tried);
         if (socket < 0) continue;
         *port = tried;
         return socket;
@@ -162,16 +154,19 @@ int rpc_listen(int *port) {
     return -1;
 }
 
-int rpc_bind_any_port(in_addr host) {
-    sockaddr_in address = address_of(host);
-    const int socket = new_socket();
-    return bind(socket, generic(&address), sizeof address) == 0 ? socket : give_up(socket, errno);
+int rpc_listen_on(in_addr host, int port) {
+    const int socket = new_socket(), on = 1;
+    setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on); // else a restarted program waits for its port
+    sockaddr_in address = address_of(host, port);
+    const bool is_listening = bind(socket, generic(&address), sizeof address) == 0 && listen(socket, most_waiting) == 0;
+    return is_listening ? socket : give_up(socket, errno);
 }
 
 int rpc_accept_partner(int listening_socket) {
     const int socket = accept4(listening_socket, nullptr, nullptr, SOCK_CLOEXEC);
     if (socket < 0) return -1;
-    return rpc_comes_from_partner(socket) ? ready_for_use(socket) : give_up(socket, ECONNREFUSED);
+    constexpr timeval limit = {10, 0}; // who connects has something to say
+    return rpc_comes_from_partner(socket) ? ready_for_use(socket, limit) : give_up(socket, ECONNREFUSED);
 }
 
 int rpc_connect(const char *host, int port) {
@@ -180,5 +175,5 @@ int rpc_connect(const char *host, int port) {
     address.sin_port = htons(static_cast<std::uint16_t>(port));
     const int socket = new_socket();
     if (connect(socket, generic(&address), sizeof address) != 0) return give_up(socket, errno);
-    return ready_for_use(socket);
+    return ready_for_use(socket, rpc_timeout());
 }

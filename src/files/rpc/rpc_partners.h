@@ -13,9 +13,10 @@ bool rpc_comes_from_partner(int socket);
 in_addr rpc_listening_address();
 bool rpc_listens_there(int socket); // on that address still
 
-// Sockets, or -1. The port may be rpc_any_port, and is stored then.
+// Listening sockets, or -1. In the first call the port may be rpc_any_port, and is stored then; in the second it is 0
+// for any.
 int rpc_listen(int *port);
-int rpc_bind_any_port(in_addr address); // for the RPC library, which listens itself
+int rpc_listen_on(in_addr address, int port);
 
 // -1 also when a stranger was dropped; errno is ECONNREFUSED then.
 int rpc_accept_partner(int listening_socket);

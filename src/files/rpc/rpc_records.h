@@ -23,6 +23,18 @@ enum rpc_own_procedures {
     rpc_disconnect = 3,      // of channel 0 only
 };
 
+// The word with which a result comes back. Where several callers can be answered in any order, bits 24 to 31 say which
+// of the calls that wait it is for, the outermost being 0.
+constexpr int rpc_result_word(int channel, int level) {
+    return rpc_word(channel, rpc_callback_return | level << 24);
+}
+constexpr int rpc_level_of(int word) {
+    return word >> 24;
+}
+constexpr bool rpc_is_result(int word) {
+    return (word & 0xFFFF) == rpc_callback_return;
+}
+
 // Where the result of a request goes: the callback service of its sender. Heads every request.
 struct rpc_input_callback {
     char *host; // at most 256 characters

@@ -42,7 +42,7 @@ int register_transient_number(SVCXPRT *service, dispatcher dispatch, int *last_r
 }
 
 SVCXPRT *create_service(in_addr address) {
-    const int socket = rpc_bind_any_port(address);
+    const int socket = rpc_listen_on(address, 0);
     SVCXPRT *service = socket >= 0 ? svctcp_create(socket, 0, 0) : nullptr;
     if (!service && socket >= 0) close(socket);
     return service;

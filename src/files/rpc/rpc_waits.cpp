@@ -20,29 +20,38 @@
 
 namespace {
 
-// Who may call besides the partners that the RPC library knows.
-struct linked_partner {
+// Who is watched besides the partners that call through the RPC library.
+struct watched_partner {
     rpc_stream_link *link;
     rpc_server_row *server; // null when we are the server
 };
 
-std::vector<linked_partner> linked_partners(const rpc_side &side, rpc_channel *channel) {
-    std::vector<linked_partner> partners;
+std::vector<watched_partner> watched_partners(const rpc_side &side, rpc_channel *channel) {
+    std::vector<watched_partner> partners;
     if (&side == &rpc_server_side) {
         if (channel->comm_type != rpc_onc_tcp) partners.push_back({&channel->main_link, nullptr});
         return partners;
     }
     for (rpc_server_row *row = channel->servers; row < channel->servers + channel->server_count; row++)
-        if (row->program && row->link.is_connected) partners.push_back({&row->link, row});
+        if (row->program && (row->client || row->link.is_connected)) partners.push_back({&row->link, row});
     return partners;
 }
 
+// A link brings requests and results. On a connection to a service nothing comes unasked but its end.
+pollfd input_of(const watched_partner &partner) {
+    const rpc_stream_link &link = *partner.link;
+    if (link.kind != rpc_no_link) return {link.read_fd >= 0 ? link.read_fd : link.listening_socket, POLLIN, 0};
+    int connection = -1;
+    clnt_control(partner.server->client, CLGET_FD, &connection);
+    return {connection, POLLRDHUP, 0};
+}
+
 // Reads a message of the partner and serves it. False when there is none that makes sense: the link is of no use then.
-bool serve_link(const rpc_side &side, const linked_partner &partner) {
+bool serve_link(const rpc_side &side, const watched_partner &partner) {
     rpc_stream_link *link = partner.link;
     int word;
     if (!xdr_int(&link->decoder, &word)) return false;
-    if (rpc_procedure_of(word) == rpc_callback_return) return rpc_take_result(side, word, link, nullptr);
+    if (rpc_is_result(word)) return rpc_take_result(side, word, link, nullptr);
     rpc_request request = rpc_new_request(side, word);
     if (rpc_has_record(word) && !side.request_coder(&link->decoder, &request)) {
         if (partner.server) kov_printf("xdr server %ws->client: data mismatch, func %d\n", partner.server->host, word);
@@ -55,11 +64,17 @@ bool serve_link(const rpc_side &side, const linked_partner &partner) {
 
 enum service_event { served_one, nobody_called, wait_failed, partner_gone };
 
-service_event serve_partner(const rpc_side &side, const linked_partner &partner) {
+bool serve_call(const rpc_side &side, const watched_partner &partner) {
     const bool was_connected = partner.link->is_connected;
     const bool is_served = wait_for_rpc_connection(partner.link) && serve_link(side, partner);
     if (!was_connected) close_rpc_connection(partner.link);
-    if (is_served) return served_one;
+    return is_served;
+}
+
+service_event serve_partner(const rpc_side &side, const watched_partner &partner) {
+    const bool is_there =
+        partner.link->kind == rpc_no_link ? reattach_to_server(0, partner.server) : serve_call(side, partner);
+    if (is_there) return served_one;
     if (partner.server) partner.server->program = 0;
     return partner_gone;
 }
@@ -78,12 +93,12 @@ int wait_for_input(std::vector<pollfd> &descriptors, int seconds) {
 
 // Waits until a partner calls, and serves one of those that do.
 service_event serve_next(const rpc_side &side, rpc_channel *channel, int seconds, int *last_served = nullptr) {
-    const std::vector<linked_partner> partners = linked_partners(side, channel);
+    const std::vector<watched_partner> partners = watched_partners(side, channel);
+    for (const watched_partner &partner : partners)
+        if (rpc_has_input(*partner.link)) return serve_partner(side, partner);
     std::vector<pollfd> descriptors(svc_pollfd, svc_pollfd + svc_max_pollfd);
-    for (const linked_partner &partner : partners) {
-        const rpc_stream_link &link = *partner.link;
-        descriptors.push_back({link.read_fd >= 0 ? link.read_fd : link.listening_socket, POLLIN, 0});
-    }
+    for (const watched_partner &partner : partners)
+        descriptors.push_back(input_of(partner));
     const int ready = wait_for_input(descriptors, seconds);
     if (ready == 0) return nobody_called;
     if (ready < 0) return wait_failed;
@@ -102,16 +117,17 @@ class result_wait {
 public:
     result_wait(rpc_callback_stack *callbacks, xdrproc_t coder, rpc_reply *reply)
         : stack(callbacks), was_waiting(set_waiting_for_cb_reply(1)) {
-        stack->waits[++stack->level] = {coder, reply};
-        stack->has_arrived = 0;
+        level = ++stack->level;
+        stack->waits[level] = {coder, reply, 0};
     }
     ~result_wait() {
         stack->level--;
-        stack->has_arrived = 0;
         set_waiting_for_cb_reply(was_waiting);
     }
     result_wait(const result_wait &) = delete;
     result_wait &operator=(const result_wait &) = delete;
+
+    bool has_ended() const { return stack->waits[level].has_arrived; }
 
     service_event serve_others(const rpc_side &side, rpc_channel *channel) const {
         rpc_input_callback caller = rpc_callee_info();
@@ -125,13 +141,8 @@ public:
 private:
     rpc_callback_stack *const stack;
     const int was_waiting;
+    int level;
 };
-
-bool caller_answers() {
-    CLIENT *caller = create_client_callback_handle(&rpc_callee_info());
-    rpc_client_destroy(caller);
-    return caller;
-}
 
 } // namespace
 
@@ -148,11 +159,12 @@ bool rpc_take_result(const rpc_side &side, int word, rpc_stream_link *link, SVCX
     rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
     if (!channel) return false;
     rpc_callback_stack &stack = channel->*side.waits;
-    if (stack.level < 0 || stack.has_arrived) return false;
-    const auto &[coder, reply] = stack.waits[stack.level];
-    stack.has_arrived = link ? coder(&link->decoder, reply) : svc_getargs(transport, coder, reply);
-    if (!stack.has_arrived && &side == &rpc_server_side) kov_printf("server_xdr_callback from client: data mismatch\n");
-    return stack.has_arrived;
+    const int level = link ? stack.level : rpc_level_of(word); // a link has one partner, who answers in turn
+    if (level < 0 || level > stack.level || stack.waits[level].has_arrived) return false;
+    auto &[coder, reply, has_arrived] = stack.waits[level];
+    has_arrived = link ? coder(&link->decoder, reply) : svc_getargs(transport, coder, reply);
+    if (!has_arrived && &side == &rpc_server_side) kov_printf("server_xdr_callback from client: data mismatch\n");
+    return has_arrived;
 }
 
 int clientside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply) {
@@ -160,7 +172,7 @@ int clientside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply)
     rpc_channel *entry = get_rpc_table_entry(channel);
     const rpc_server_row &called = entry->servers[entry->called_server];
     const result_wait wait(&entry->client_callbacks, coder, reply);
-    while (!entry->client_callbacks.has_arrived) {
+    while (!wait.has_ended()) {
         const service_event event = wait.serve_others(rpc_client_side, entry);
         if (event == wait_failed && get_run_mode()) kov_printf("select() returned -1, readfds = %d\n", svc_max_pollfd);
         if (event == nobody_called)
@@ -178,13 +190,14 @@ int serverside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply)
     rpc_channel *entry = get_rpc_table_entry(channel);
     const bool is_registered = entry->comm_type == rpc_onc_tcp;
     const result_wait wait(&entry->server_callbacks, coder, reply);
-    while (!entry->server_callbacks.has_arrived) {
-        const bool has_partner = !is_registered || (entry->service && !is_kov_term_killing_kovr());
-        const service_event event = has_partner ? wait.serve_others(rpc_server_side, entry) : partner_gone;
-        const bool is_silent = event == nobody_called && is_registered && !caller_answers();
-        if (is_registered && (event == partner_gone || is_silent)) kov_printf("aborting (client dead)");
+    while (!wait.has_ended()) {
+        if (is_registered && (!entry->service || rpc_caller_has_left() || is_kov_term_killing_kovr())) {
+            kov_printf("aborting (client dead)");
+            return 0;
+        }
+        const service_event event = wait.serve_others(rpc_server_side, entry);
         if (event == wait_failed) std::perror("select");
-        if (event == partner_gone || event == wait_failed || is_silent) return 0;
+        if (event == wait_failed || event == partner_gone) return 0;
     }
     return 1;
 }
@@ -217,7 +230,7 @@ void kov_svc_run(int channel) {
 int serverside_rpc_handler(int channel) {
     rpc_channel *entry = rpc_ready_channel(channel);
     if (!entry) return 0;
-    const linked_partner client = {&entry->main_link, nullptr};
+    const watched_partner client = {&entry->main_link, nullptr};
     do
         if (!wait_for_rpc_connection(client.link) || !serve_link(rpc_server_side, client)) return 0;
     while (close_rpc_connection(client.link));

@@ -1,6 +1,7 @@
 // A small application over RPC. Its server and its client offer the same functions, which can call each other to any
 // depth, and die on the way.
 #pragma once
+#include "base/diagnostics.h"
 #include "base/memory_blocks.h"
 #include "files/rpc/rpc_calls.h"
 
@@ -21,7 +22,16 @@ inline bool_t code_message(XDR *xdrs, void *record, int procedure) {
     return xdr_int(xdrs, &sent->number) && xdr_string(xdrs, &sent->text, 1000);
 }
 
-enum calculator_function { double_it = 2, descend = 4, die, answer_nothing, call_back, kill_caller, procedure_count };
+enum calculator_function {
+    double_it = 2,
+    descend = 4,
+    die,
+    answer_nothing,
+    call_back,
+    kill_caller,
+    run_out_of_memory,
+    procedure_count
+};
 
 // The caller of the other side, whichever side this is.
 using other_side = int (*)(int function, rpc_request *request, rpc_reply *reply);
@@ -80,7 +90,9 @@ template <other_side call> rpc_reply *descend_further(rpc_request *request) {
     return reply_with(below.number + below.success, below.text);
 }
 
-inline rpc_reply *end_process(rpc_request *) {
+// By the signal that the number says, if it says one.
+inline rpc_reply *end_process(rpc_request *request) {
+    if (arguments_of(request).number) raise(arguments_of(request).number);
     std::_Exit(0);
 }
 inline rpc_reply *reply_nothing(rpc_request *) {
@@ -99,6 +111,11 @@ inline rpc_reply *kill_process(rpc_request *request) {
     return reply_with(0, "");
 }
 
+inline rpc_reply *exhaust_memory(rpc_request *) {
+    error_break("Memory error.");
+    return reply_with(0, "there was some left");
+}
+
 template <other_side call>
 inline const rpc_procedure procedures[procedure_count] = {
     {},
@@ -110,6 +127,7 @@ inline const rpc_procedure procedures[procedure_count] = {
     {reply_nothing, {}},
     {call_other_side<call>, {}},
     {kill_process, {}},
+    {exhaust_memory, {}},
 };
 
 template <other_side call> rpc_settings calculator() {

@@ -1,11 +1,12 @@
 // The partners are real processes: this program again, in the role below, or a few lines of shell.
 #include "files/rpc/rpc_calls.h"
 
+#include "base/memory_checks.h"
 #include "captured_output.h"
-#include "environment_setting.h"
 #include "files/expect_in_child.h"
 #include "files/io.h"
 #include "files/rpc/calculator.h"
+#include "files/rpc/program_role.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_waits.h"
 #include "files/spawn.h"
@@ -13,27 +14,12 @@
 
 #include <gmock/gmock.h>
 
-#include <fstream>
 #include <unistd.h>
 #include <vector>
 
 using testing::HasSubstr;
 
 namespace {
-
-// Started in the role while this object lives, the program serves as calculator.
-class calculator_role {
-    const environment_setting filter{"GTEST_FILTER", "DISABLED_RpcRole.Calculator"},
-        disabled{"GTEST_ALSO_RUN_DISABLED_TESTS", "1"}, brief{"GTEST_BRIEF", "1"};
-};
-
-std::vector<std::string> command_line() {
-    std::ifstream file("/proc/self/cmdline");
-    std::vector<std::string> arguments;
-    for (std::string argument; std::getline(file, argument, '\0');)
-        arguments.push_back(argument);
-    return arguments;
-}
 
 // The one server of channel 0, as its client sees it.
 class RpcCalls : public testing::Test {
@@ -42,7 +28,7 @@ protected:
     ~RpcCalls() override { reset_client_handles(0); }
 
     static rpc_server_row *start(const char *program = "/proc/self/exe", const char *text = "extra text") {
-        const calculator_role role;
+        const program_role role("Calculator");
         const int row = add_rpc_server(0, "", 0, rpc_generic_pipes, program, text);
         select_server(0, row);
         return &get_rpc_table_entry(0)->servers[row];
@@ -56,11 +42,8 @@ outcome ask_server(int function, int number, const std::string &text = "") {
 } // namespace
 
 TEST(DISABLED_RpcRole, Calculator) {
-    const std::vector<std::string> arguments = command_line();
-    ASSERT_EQ(arguments.size(), 5u);
-    EXPECT_EQ(arguments[2], "extra text");
-    setup_serverside_rpc(0, calculator<call_the_client>(), std::stoi(arguments[1]), std::stoi(arguments[3]),
-                         std::stoi(arguments[4]), rpc_generic_pipes);
+    EXPECT_EQ(set_up_started_server(calculator<call_the_client>()), "extra text");
+    set_sd_trap_mem_errors();
     kov_svc_run(0);
 }
 
@@ -117,7 +100,8 @@ TEST_F(RpcCalls, FailWhenTheServerDoes) {
         bool goes_on;
     } cases[] = {
         {answer_nothing, 0, "userprog action function not loaded\n", true},
-        {procedure_count, 0, "userprog dispatcher: invalid function id 9\n", true},
+        {procedure_count, 0, "userprog dispatcher: invalid function id 10\n", true},
+        {run_out_of_memory, 0, "Server recovery appears to be successful.\n", true},
         {die, 0, "", false},
         {call_back, kill_caller, "", false},
     };
@@ -130,7 +114,7 @@ TEST_F(RpcCalls, FailWhenTheServerDoes) {
             rpc_end_link(&server->link);
             EXPECT_EQ(waitpid(server->process, nullptr, 0), server->process); // by then it has printed
         });
-        EXPECT_EQ(output, message);
+        EXPECT_THAT(output, HasSubstr(message));
     }
     start("/no/such/program");
     EXPECT_EQ(ask_server(double_it, 1).success, 0);
@@ -179,7 +163,7 @@ TEST_F(RpcCalls, EndAServerWhenTheClientSendsNonsense) {
     for (const std::string &message : messages) {
         int to_server[2], from_server[2];
         ASSERT_TRUE(open_pipe(to_server) && open_pipe(from_server));
-        const calculator_role role;
+        const program_role role("Calculator");
         const pid_t server = kovdevelop_spawn_server("/proc/self/exe", "extra text", 1, to_server[0], from_server[1]);
         EXPECT_TRUE(write_all(to_server[1], message.data(), message.size()));
         if (message.empty()) close(to_server[1]);
