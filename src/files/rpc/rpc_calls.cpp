@@ -115,9 +115,9 @@ bool call_registered_server(int channel, rpc_server_row *row, outgoing_call &cal
         clnt_geterr(row->client, &error);
         if (status == RPC_AUTHERROR && error.re_why == AUTH_OK) return fail(rpc_call_refused);
         if (status == RPC_TIMEDOUT) return fail(rpc_no_answer);
-        std::printf("server_clnt_call()  CALL Failed %s\n", clnt_sperrno(status));
+        kov_printf("server_clnt_call()  CALL Failed %s\n", clnt_sperrno(status));
         if (status == RPC_SYSTEMERROR)
-            std::printf("server_clnt_call()  Application Error: Unable to process request \n");
+            kov_printf("server_clnt_call()  Application Error: Unable to process request \n");
         if (!can_be_tried_again(status)) return false;
         rpc_client_destroy(row->client);
         row->client = nullptr;

@@ -1,11 +1,7 @@
 #include "files/rpc/rpc_channels.h"
 
 #include "base/host_services.h"
-#include "files/rpc/rpc_prodding.h"
-#include "files/rpc/rpc_servers.h"
-#include "files/rpc/rpc_services.h"
 
-#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -13,28 +9,6 @@ namespace {
 constexpr int set_up = 321, selected_server_program = 401;
 
 rpc_channel channels[rpc_channel_count];
-
-// What the set-up does not give begins anew.
-void begin(rpc_channel *channel, const rpc_settings &settings, int program, int comm_type) {
-    *channel = {};
-    channel->magic = set_up;
-    channel->settings = settings;
-    channel->program = program;
-    channel->comm_type = comm_type;
-}
-
-int prepare_main_link(int channel, int read_fd, int write_fd) {
-    rpc_stream_link *link = &channels[channel].main_link;
-    switch (channels[channel].comm_type) {
-    case rpc_onc_tcp:
-        return register_server_rpc_num(channel);
-    case rpc_stdio_streams:
-        return get_streams_from_fds(rpc_socket_link, -1, -1, link);
-    case rpc_pipes:
-        return get_streams_from_fds(rpc_descriptor_link, read_fd, write_fd, link);
-    }
-    return 0;
-}
 
 } // namespace
 
@@ -47,13 +21,22 @@ rpc_channel *rpc_ready_channel(int channel) {
     return entry && entry->magic == set_up ? entry : nullptr;
 }
 
+void rpc_begin_channel(int channel, const rpc_settings &settings, int program, int comm_type) {
+    rpc_channel *entry = get_rpc_table_entry(channel);
+    entry->magic = set_up;
+    entry->settings = settings;
+    entry->program = program;
+    entry->comm_type = comm_type;
+    initialize_table_statics(channel);
+}
+
 void initialize_table_statics(int channel) {
-    if (rpc_channel *entry = get_rpc_table_entry(channel)) {
-        const rpc_settings settings = entry->settings;
-        const int magic = entry->magic;
-        begin(entry, settings, entry->program, entry->comm_type);
-        entry->magic = magic;
-    }
+    rpc_channel *entry = get_rpc_table_entry(channel);
+    if (!entry) return;
+    static const rpc_channel fresh = {};
+    const rpc_channel_identity kept = *entry;
+    *entry = fresh;
+    static_cast<rpc_channel_identity &>(*entry) = kept;
 }
 
 int generic_comm_type_to_specific(int generic) {
@@ -78,43 +61,6 @@ int lookup_callback_status_from_table(int channel, int function) {
     for (const rpc_callback_status &row : entry->settings.callback_statuses)
         if (row.function == function) return row.status;
     return 0;
-}
-
-// Setting up a side again ends what it had open.
-
-int setup_clientside_rpc(int channel, const rpc_settings &settings, std::intptr_t) {
-    if (!reset_client_handles(channel)) return 0;
-    reset_clientside_rpc(channel);
-    begin(&channels[channel], settings, 0, 0);
-    return 1;
-}
-
-int setup_serverside_rpc(int channel, const rpc_settings &settings, int program, int read_fd, int write_fd,
-                         int generic_comm_type, std::intptr_t) {
-    if (!get_rpc_table_entry(channel)) return rpc_setup_failed;
-    reset_serverside_rpc(channel);
-    close_async_connections(channel);
-    if (channels[channel].main_link.read_fd != read_fd) rpc_end_link(&channels[channel].main_link);
-    begin(&channels[channel], settings, program, generic_comm_type_to_specific(generic_comm_type));
-    if (prepare_main_link(channel, read_fd, write_fd)) return 1;
-    channels[channel].magic = 0;
-    return rpc_setup_failed;
-}
-
-int reset_serverside_rpc(int channel) {
-    rpc_channel *entry = get_rpc_table_entry(channel);
-    if (!entry) return 0;
-    rpc_end_service(entry, entry->program);
-    clear_async_request_count();
-    return 1;
-}
-
-int reset_clientside_rpc(int channel) {
-    rpc_channel *entry = get_rpc_table_entry(channel);
-    if (!entry) return 0;
-    rpc_end_service(entry, entry->client_program);
-    entry->client_program = 0;
-    return 1;
 }
 
 // Process-wide values

@@ -1,10 +1,5 @@
-// The channel table. A process is the server or the client of a channel, and serves its partners on it while it waits
-// for them: the calls stand in rpc_calls.h, the loops of a server in rpc_waits.h.
-//
-//     setup_clientside_rpc(0, settings);
-//     int row = add_rpc_server(0, "", 0, rpc_generic_pipes, "/usr/lib/modeller", "");
-//     select_server(0, row);
-//     call_server(0, get_server_progid(), function, &request, &reply, 1);
+// The channel table, and what belongs to the process as a whole. A channel joins one server with its clients; setting
+// one up, calling over it and serving it stand in rpc_setup.h, rpc_calls.h and rpc_waits.h.
 #pragma once
 #include "base/text_destination.h"
 #include "files/rpc/rpc_links.h"
@@ -79,12 +74,16 @@ struct rpc_callback_stack {
     } waits[rpc_most_nested_waits];
 };
 
-struct rpc_channel {
+// What the set-up of a side gives.
+struct rpc_channel_identity {
     int magic; // 321 once a side is set up
     rpc_settings settings;
-    rpc_stream_link main_link;
     int program; // of this server
     int comm_type;
+};
+
+struct rpc_channel : rpc_channel_identity {
+    rpc_stream_link main_link; // of a server to its client
     int server_count;
     rpc_server_row servers[rpc_most_servers];
     int selected_server, called_server; // rows
@@ -98,30 +97,20 @@ struct rpc_channel {
 
 rpc_channel *get_rpc_table_entry(int channel); // null when there is no such channel
 rpc_channel *rpc_ready_channel(int channel);   // null as well unless a side is set up
-void initialize_table_statics(int channel);
+void rpc_begin_channel(int channel, const rpc_settings &settings, int program, int comm_type);
+void initialize_table_statics(int channel); // clears all but the identity
 
 // What get_server_progid returns names the selected server in calls.
 int get_server_progid();
 int select_server(int channel, int row);
 int lookup_callback_status_from_table(int channel, int function);
 
-int setup_clientside_rpc(int channel, const rpc_settings &settings, std::intptr_t unused = 0);
-
-constexpr int rpc_setup_failed = 105;
-constexpr int rpc_any_program = 322; // asks for a transient program number
-
-// The descriptors count for pipes only. 1, or rpc_setup_failed.
-int setup_serverside_rpc(int channel, const rpc_settings &settings, int program, int read_fd, int write_fd,
-                         int generic_comm_type, std::intptr_t unused = 0);
-int reset_serverside_rpc(int channel);
-int reset_clientside_rpc(int channel);
-
 // Why the last call failed.
 enum rpc_error_number {
     rpc_no_error = 1,
     rpc_no_answer = 102,
     rpc_link_broken = 104,
-    rpc_server_setup_failed = rpc_setup_failed,
+    rpc_setup_failed = 105,
     rpc_call_refused = 106,
     rpc_wait_failed = 107,
 };

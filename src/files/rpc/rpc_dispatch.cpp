@@ -244,7 +244,7 @@ unsigned rpc_dispatch_count() {
     return dispatch_count;
 }
 
-bool rpc_caller_has_left() {
+bool rpc_client_has_left() {
     return transport_in_use::has_caller_left();
 }
 

@@ -10,7 +10,8 @@ void clientside_dispatch(int word, rpc_request *request, rpc_stream_link *link);
 
 unsigned rpc_dispatch_count(); // of requests that this server has been asked so far
 
-bool rpc_caller_has_left(); // who sent the request that is being served, through the RPC library
+// Clients of the RPC library stay connected: whether the one whose request is being served still is.
+bool rpc_client_has_left();
 
 int rpc_does_callback(int word); // whether the result of the request comes by callback
 

@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/growable_array.h"
 #include "files/rpc/rpc_crash.h"
+#include "files/rpc/rpc_dispatch.h"
 #include "files/rpc/rpc_jobs.h"
 #include "files/rpc/rpc_services.h"
 #include "files/rpc/rpc_sides.h"
@@ -28,7 +29,8 @@ int running_count() {
 // Runs the function and tells the sender how it went.
 bool run_and_answer(const rpc_job &job, rpc_function function) {
     rpc_reply *reply = rpc_run_function(job, function);
-    const bool is_told = rpc_answer_request(job, reply);
+    const int tries = rpc_client_has_left() ? 1 : 5;
+    const bool is_told = rpc_answer_request(job, reply, tries);
     if (!reply || !is_told) kov_printf("Error in run_spawned_function(): %s\n", is_forked ? "Child." : "Parent.");
     return reply && is_told;
 }

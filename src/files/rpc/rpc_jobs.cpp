@@ -44,10 +44,6 @@ rpc_request rpc_new_request(const rpc_side &side, int word) {
 }
 
 int rpc_release_request(rpc_request *request, xdrproc_t coder) {
-    if (!request->arguments) { // a request for a channel that isn't there may still name its host
-        xdr_free(rpc_library_coder(xdr_rpc_input_callback), &request->callback);
-        return 1;
-    }
     XDR release = {};
     release.x_op = XDR_FREE;
     const bool is_released = coder(&release, request);
@@ -70,7 +66,7 @@ bool send_over_link(const rpc_job &job, rpc_reply *reply) {
 }
 
 bool call_back(const rpc_job &job, rpc_reply *reply, int tries, timeval timeout) {
-    CLIENT *caller = create_client_callback_handle(&job.request->callback, rpc_caller_has_left() ? 1 : tries);
+    CLIENT *caller = create_client_callback_handle(&job.request->callback, tries);
     if (!caller) {
         clnt_pcreateerror(job.request->callback.host);
         return false;

@@ -2,7 +2,6 @@
 
 #include "base/narrow_strings.h"
 #include "files/os/hosts_and_users.h"
-#include "files/os/text_conversions.h"
 #include "files/rpc/rpc_channels.h"
 #include "files/rpc/rpc_dispatch.h"
 
@@ -75,7 +74,7 @@ template <class Test> bool any_named_host(Test test) {
     for (int i = 0; const rpc_channel *channel = get_rpc_table_entry(i); i++) {
         if (test(channel->reverse_link.host)) return true;
         for (int row = 0; row < channel->server_count; row++)
-            if (test(to_narrow(channel->servers[row].host).c_str())) return true;
+            if (test(channel->servers[row].link.host)) return true;
     }
     const char *caller = rpc_callee_info().host;
     return caller && test(caller);

@@ -1,27 +1,14 @@
 // Reversed channels: a partner that can't receive calls is prodded, and comes to fetch them.
 #pragma once
-#include "base/text_destination.h"
-#include "files/rpc/rpc_events.h"
+#include "files/rpc/rpc_reversal.h"
 
 struct rpc_stream_link;
 struct rpc_request;
 struct rpc_reply;
 
-// The setters return the old value.
-int set_reversed_flag(int channel, int is_reversed);
-int are_we_reversed(int channel);
-int set_need_prodding(int channel, int is_needed);
-int need_prodding(int channel);
-
-// The text is "host:port:second host:second port".
-int set_reverse_mode_rpc(int channel, const char *text);
-int get_reverse_mode_params(int channel, wide_destination host, int *port, wide_destination second_host);
-
 int setup_prod_socket(int channel);
 int set_heylisten_port(int channel);
 int listen_to_async_connection(rpc_stream_link *link);
-int real_get_prod_port_info(int channel, narrow_destination host, int *port);
-int set_prod_port_info(int channel, const char *host, int port);
 int close_async_connections(int channel);
 
 // Tells the server that this client has called.

@@ -14,6 +14,7 @@ bool code_word(XDR *xdrs, int *word, bool has_record = true) {
 }
 
 bool_t code_record(XDR *xdrs, int word, rpc_record_kind kind, void *record) {
+    if (xdrs->x_op == XDR_FREE && !record) return true;
     const rpc_channel *channel = get_rpc_table_entry(rpc_channel_of(word));
     const rpc_record_coder coder = channel ? channel->settings.coders[kind] : nullptr;
     return coder && coder(xdrs, record, rpc_procedure_of(word));

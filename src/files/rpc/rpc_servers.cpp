@@ -5,6 +5,7 @@
 #include "files/process/subprocess.h"
 #include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_services.h"
+#include "files/rpc/rpc_setup.h"
 #include "files/spawn.h"
 
 #include <cerrno>
@@ -34,7 +35,7 @@ rpc_server_row *find_free_row(rpc_channel *channel, const std::wstring &host) {
 }
 
 bool connect_to_service(rpc_server_row *row, int tries) {
-    row->client = rpc_reach_service(to_narrow(row->host).c_str(), row->program, tries);
+    row->client = rpc_reach_service(row->link.host, row->program, tries);
     return row->client;
 }
 
@@ -158,10 +159,10 @@ bool rpc_server_is_alive(rpc_server_row *row) {
         return row->program;
     }
     constexpr int tries = 5;
-    const std::string host = to_narrow(row->host);
-    CLIENT *probe = rpc_reach_service(host.c_str(), row->program, tries);
-    if (!probe) clnt_pcreateerror(host.c_str());
-    if (!probe) row->program = 0;
+    CLIENT *probe = rpc_reach_service(row->link.host, row->program, tries);
     rpc_client_destroy(probe);
-    return probe;
+    if (probe) return true;
+    clnt_pcreateerror(row->link.host);
+    row->program = 0;
+    return false;
 }

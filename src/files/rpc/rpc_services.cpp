@@ -3,6 +3,7 @@
 #include "base/signal_items.h"
 #include "files/rpc/rpc_dispatch.h"
 #include "files/rpc/rpc_partners.h"
+#include "files/rpc/rpc_setup.h"
 
 #include <cstdio>
 #include <rpc/pmap_clnt.h>
@@ -63,7 +64,7 @@ int register_server_rpc_num(int channel) {
     }
     if (entry->program) return 1;
     std::fputs("Unable to register RPC Service : RPC Communication not possible\n", stderr);
-    rpc_end_service(entry, 0);
+    rpc_end_service(entry);
     return 0;
 }
 
@@ -89,7 +90,7 @@ int register_client_rpc(int channel, int wanted_program) {
     entry->client_program = program;
     if (program) return 1;
     std::fputs("Client Side Unable to register RPC Service : RPC Communication not possible\n", stderr);
-    rpc_end_service(entry, 0);
+    rpc_end_service(entry);
     return 0;
 }
 
@@ -103,9 +104,11 @@ int another_server_is_dead(int channel, int program) {
     return !answers;
 }
 
-void rpc_end_service(rpc_channel *channel, int program) {
+void rpc_end_service(rpc_channel *channel) {
+    if (!channel->service) return;
+    const int program = channel->client_program ? channel->client_program : channel->program;
     if (program) svc_unregister(program, rpc_service_version);
-    if (channel->service) svc_destroy(channel->service);
+    svc_destroy(channel->service);
     channel->service = nullptr;
 }
 

@@ -8,8 +8,7 @@ int register_server_rpc_num(int channel);
 int register_client_rpc(int channel, int wanted_program); // 0: any
 int another_server_is_dead(int channel, int program);
 
-// Ends the channel's service, which has this program number.
-void rpc_end_service(rpc_channel *channel, int program);
+void rpc_end_service(rpc_channel *channel);
 
 CLIENT *rpc_client_create(const char *host, int program, int version);
 void rpc_client_destroy(CLIENT *client, std::intptr_t = 0, std::intptr_t = 0, std::intptr_t = 0, std::intptr_t = 0,

@@ -16,6 +16,7 @@
 #include <cstdlib>
 #include <string>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -72,11 +73,18 @@ bool serve_call(const rpc_side &side, const watched_partner &partner) {
 }
 
 service_event serve_partner(const rpc_side &side, const watched_partner &partner) {
-    const bool is_there =
-        partner.link->kind == rpc_no_link ? reattach_to_server(0, partner.server) : serve_call(side, partner);
-    if (is_there) return served_one;
+    if (partner.link->kind == rpc_no_link) {
+        rpc_client_destroy(std::exchange(partner.server->client, nullptr));
+        return partner_gone;
+    }
+    if (serve_call(side, partner)) return served_one;
     if (partner.server) partner.server->program = 0;
     return partner_gone;
+}
+
+// Without its connection a server does not know any more what it was asked.
+bool is_lost(const rpc_server_row &server) {
+    return server.program == 0 || (server.comm_type == rpc_onc_tcp && !server.client);
 }
 
 // poll, for all of the time that was asked for. Below 0: without limit.
@@ -178,7 +186,7 @@ int clientside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply)
         if (event == nobody_called)
             for (int row = 0; row < entry->server_count; row++)
                 rpc_server_is_alive(&entry->servers[row]);
-        if (event != wait_failed && called.program) continue;
+        if (event != wait_failed && !is_lost(called)) continue;
         rpc_seterr(event == wait_failed ? rpc_wait_failed : rpc_link_broken);
         return 0;
     }
@@ -191,7 +199,7 @@ int serverside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply)
     const bool is_registered = entry->comm_type == rpc_onc_tcp;
     const result_wait wait(&entry->server_callbacks, coder, reply);
     while (!wait.has_ended()) {
-        if (is_registered && (!entry->service || rpc_caller_has_left() || is_kov_term_killing_kovr())) {
+        if (is_registered && (!entry->service || rpc_client_has_left() || is_kov_term_killing_kovr())) {
             kov_printf("aborting (client dead)");
             return 0;
         }

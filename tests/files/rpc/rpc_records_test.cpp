@@ -1,6 +1,7 @@
 #include "files/rpc/rpc_records.h"
 
 #include "files/rpc/calculator.h"
+#include "files/rpc/rpc_setup.h"
 
 #include <gmock/gmock.h>
 
