@@ -6,6 +6,7 @@
 #include "datafile/data_file_stream.h"
 #include "datafile/line_input.h"
 #include "datafile/line_output.h"
+#include "datafile/record_writer.h"
 #include "datafile/value_text.h"
 #include "files/os/text_conversions.h"
 #include "files/records/compressed_files.h"
@@ -55,6 +56,7 @@ ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type) {
     set_ugc_file_read_status(0);
     ugc_file *file = new ugc_file;
     file->mode = ugc_edits;
+    file->write_id = ugc_increment_write_id();
     file->buffer = std::make_unique<char[]>(ugc_output_room);
     if (open_for_edit(file, rec, data_type)) return file;
     free_data_file(file);

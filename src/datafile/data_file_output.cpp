@@ -8,6 +8,7 @@
 #include "datafile/data_types.h"
 #include "datafile/line_output.h"
 #include "datafile/object_header.h"
+#include "datafile/record_writer.h"
 #include "datafile/value_text.h"
 #include "files/os/text_conversions.h"
 #include "files/records/compressed_files.h"
@@ -56,6 +57,7 @@ ugc_file *ugc_vzo_open_output(const KovFile *rec, int data_type, int data_versio
     file->compact = form.compact;
     file->float_form = form.float_form;
     file->data_version = data_version;
+    file->write_id = ugc_increment_write_id();
     file->buffer = std::make_unique<char[]>(ugc_output_room);
     ugc_set_floating_format(file->float_form);
     set_ver_num(data_version);

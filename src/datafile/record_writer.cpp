@@ -12,8 +12,6 @@
 
 namespace {
 
-int write_id;
-
 // Names
 
 std::string parent_name;
@@ -98,7 +96,7 @@ private:
             descriptor = resolved_entry(chosen);
             value = here[0];
         }
-        ugc_initialize(descriptor, file, write_id, 1);
+        ugc_initialize(descriptor, file, file->write_id, 1);
         const bool is_pointer = kind_of(descriptor) == dd_record && descriptor->flags & dd_pointer;
         result = is_pointer ? ugc_putfield(file, level, descriptor, here[0], ugc_put_pointer)
                             : ugc_putfield(file, level, descriptor, value, ugc_put_value);
@@ -146,6 +144,7 @@ private:
 } // namespace
 
 int ugc_increment_write_id() {
+    static int write_id;
     return ++write_id;
 }
 
@@ -177,6 +176,6 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
 
 int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent) {
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
-    if (file->compact && (level == 0 || file->write_id == 0)) file->write_id = ugc_increment_write_id();
+    if (file->compact && level == 0) file->write_id = ugc_increment_write_id();
     return record_output(file).write(level, descriptor, record, parent);
 }

@@ -18,4 +18,4 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
 
 void ugc_put_parent_name(const char *text); // goes in front of the next name
 
-int ugc_increment_write_id();
+int ugc_increment_write_id(); // a new ugc_file::write_id

@@ -46,6 +46,19 @@ TEST(RecordFiles, HoldTheirFormatByteForByte) {
     }
 }
 
+TEST(RecordFiles, DeclareNamesThatHooksWriteInFrontOfThem) {
+    temporary_directory dir;
+    for (const char *name : {"a.lsl.1", "a.lsl.2"}) {
+        static dd_entry mark = {.name = "mark", .flags = dd_integer};
+        ugc_file *file = ugc_open_output(L"a.lsl", ugc_linestyle, 887, nullptr, nullptr, [](ugc_file *output, void *) {
+            const int value = 5;
+            ugc_putfield(output, 0, &mark, &value, ugc_put_value);
+        });
+        EXPECT_EQ(ugc_close_output(file), 0);
+        EXPECT_NE(read_file(name).find("\n@mark 1 1\n0 1 5\n"), std::string::npos) << name;
+    }
+}
+
 TEST(RecordFiles, GiveBackEveryField) {
     temporary_directory dir;
     menagerie all = make_sample(), second = all, third = all;
