@@ -1,4 +1,5 @@
-// Everything that the other subsystems use of the file layer.
+// Everything that the other subsystems use of the file layer. Programs that call each other over RPC include the
+// headers of files/rpc/ themselves, for these bring those of the RPC library along.
 #pragma once
 #include "files/channel/comm.h"
 #include "files/channel/help_link.h"
@@ -44,6 +45,7 @@
 #include "files/records/name_writer.h"
 #include "files/records/path_arithmetic.h"
 #include "files/records/versions.h"
+#include "files/rpc/rpc_reversal.h"
 #include "files/search/file_paths.h"
 #include "files/search/file_search.h"
 #include "files/search/installation.h"

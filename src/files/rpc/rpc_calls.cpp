@@ -152,7 +152,7 @@ bool call_linked_client(rpc_stream_link &link, outgoing_call &call) {
     if (!call.is_encodable() || !call.send_over(link)) return false;
     if (call.read_reply(link)) return true;
     std::perror("call_client() xdr_out");
-    return false;
+    return fail(rpc_link_broken);
 }
 
 } // namespace

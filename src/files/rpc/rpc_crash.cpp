@@ -25,7 +25,12 @@ class signal_set {
 public:
     explicit signal_set(int signals) : count(signals) {}
 
+    // A child process inherits the handler, but not the request that it speaks for.
+    bool is_installed() const { return depth > 0 && process == getpid(); }
+
     int install(signal_handler handler) {
+        if (!is_installed()) depth = 0;
+        process = getpid();
         const bool is_first = depth++ == 0;
         int success = 1;
         for (int i = 0; i < count; i++) {
@@ -53,6 +58,7 @@ public:
 private:
     const int count;
     int depth = 0;
+    pid_t process = 0;
     std::array<sigitem, server_signal_count> usual;
 };
 
@@ -82,6 +88,14 @@ void report_end(const rpc_job &job, const char *failure) {
     if (job.transport && !rpc_answer_request(job, nullptr, tries, limit)) std::fputs(failure, stdout);
 }
 
+// Whether a handler has work to do. In a process that only inherited it, the signal does what it does without handler.
+bool is_concerned(const signal_set &signals, int sig) {
+    const bool is_own = signals.is_installed();
+    signals.set_defaults();
+    is_own ? limit_last_seconds() : static_cast<void>(raise(sig));
+    return is_own;
+}
+
 } // namespace
 
 const rpc_job *rpc_set_job_to_report(const rpc_job *job) {
@@ -99,18 +113,19 @@ int reset_crash_signals() {
 }
 
 int setup_client_crash_signals(SVCXPRT *transport, rpc_request *request) {
-    client_job = {request, rpc_library_coder(xdr_server_to_client_out), transport, nullptr};
+    if (!client_signals.is_installed())
+        client_job = {request, rpc_library_coder(xdr_server_to_client_out), transport, nullptr};
     return set_crash_signals(client_crash_handler);
 }
 
 int reset_client_crash_signals() {
-    client_job = {};
-    return reset_crash_signals();
+    const int success = reset_crash_signals();
+    if (!client_signals.is_installed()) client_job = {};
+    return success;
 }
 
 void client_crash_handler(int sig) {
-    limit_last_seconds();
-    client_signals.set_defaults();
+    if (!is_concerned(client_signals, sig)) return;
     report_end(client_job, "couldn't inform the sender \n");
     crash_or_exit_on_signal(sig);
 }
@@ -133,14 +148,17 @@ int reset_crash_signal_handler(int word) {
     return handles_crashes ? gross_restore_signals() : word;
 }
 
+void rpc_arm_crash_handler() {
+    if (!server_signals.is_installed()) setup_crash_signal_handler();
+}
+
 int do_not_handle_crashes(int word) {
     handles_crashes = false;
     return word;
 }
 
 void crash_signal_handler(int sig) {
-    limit_last_seconds();
-    server_signals.set_defaults();
+    if (!is_concerned(server_signals, sig)) return;
     if (job_to_report && job_to_report->transport) {
         std::puts("Fatal condition.. trying to notify client.. Please Wait");
         report_end(*job_to_report, "couldn't inform the client \n");

@@ -16,6 +16,7 @@ void client_crash_handler(int sig);
 int setup_crash_signal_handler(int word = 0);
 int reset_crash_signal_handler(int word = 0);
 int do_not_handle_crashes(int = 0);
+void rpc_arm_crash_handler(); // once for each process, and for good: also an idle server cleans up at its end
 void crash_signal_handler(int sig);
 
 // Called with the signal before the process ends, the newest function first.

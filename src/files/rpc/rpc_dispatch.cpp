@@ -52,16 +52,12 @@ void let_client_go(const rpc_job &job) {
         disconnect_forever();
 }
 
-const rpc_procedure *find_procedure(const rpc_side &side, const rpc_job &job) {
-    const rpc_channel *channel = rpc_ready_channel(rpc_channel_of(job.request->procedure));
+void report_unknown_procedure(const rpc_side &side, const rpc_job &job) {
     const int index = rpc_procedure_of(job.request->procedure);
-    if (channel && index > rpc_callback_return && index < channel->settings.procedure_count)
-        return &channel->settings.procedures[index];
     if (job.link)
         kov_printf("%s dispatcher: invalid function id %d\n", side.dispatcher, index);
     else if (&side == &rpc_client_side)
         kov_printf("invalid function id %d\n", index);
-    return nullptr;
 }
 
 // A request names the host to which its result goes, which must be the one that it comes from.
@@ -126,8 +122,11 @@ void dispatch(const rpc_side &side, const rpc_job &job) {
     if (rpc_procedure_of(word) == rpc_ping) return answer_ping(job);
     if (waits_for_result && blocks_calls) return refuse(job, rpc_refuse_call);
     if (word == rpc_word(0, rpc_disconnect)) return let_client_go(job);
-    const rpc_procedure *procedure = find_procedure(side, job);
-    if (!procedure) return refuse(job, svcerr_noproc);
+    const rpc_procedure *procedure = rpc_find_procedure(word);
+    if (!procedure) {
+        report_unknown_procedure(side, job);
+        return refuse(job, svcerr_noproc);
+    }
     if (job.link || take_arguments(side, job)) serve(side, job, procedure->function);
 }
 
@@ -137,18 +136,15 @@ void dispatch_and_release(const rpc_side &side, const rpc_job &job) {
     leave_if_asked();
 }
 
-// Arms the server's crash handler. What is served while the server waits for a result is no reason to forget the
-// request for which it waits.
+// If the server dies from now on, it tells the client. What is served while the server waits for a result is no reason
+// to forget the request for which it waits.
 class crash_watch {
 public:
     explicit crash_watch(const rpc_job *job) : outer(rpc_set_job_to_report(job)) {
         if (waits_for_result && outer) rpc_set_job_to_report(outer);
-        setup_crash_signal_handler();
+        rpc_arm_crash_handler();
     }
-    ~crash_watch() {
-        reset_crash_signal_handler();
-        rpc_set_job_to_report(outer);
-    }
+    ~crash_watch() { rpc_set_job_to_report(outer); }
     crash_watch(const crash_watch &) = delete;
     crash_watch &operator=(const crash_watch &) = delete;
 

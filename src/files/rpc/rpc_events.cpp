@@ -8,6 +8,7 @@
 
 #include <cerrno>
 #include <fcntl.h>
+#include <iterator>
 #include <unistd.h>
 
 namespace {
@@ -16,6 +17,9 @@ rpc_event_registrar event_registrar;
 rpc_event_generator event_generator;
 rpc_foreign_program foreign_program;
 rpc_signal_handler io_signal_handler;
+
+constexpr const char *event_names[] = {"__PORT", "__PROD"};
+volatile std::sig_atomic_t is_registered[std::size(event_names)];
 
 // There is one SIGIO for all sockets, and no telling which one it is about.
 void announce_connection(int sig) {
@@ -55,12 +59,13 @@ rpc_signal_handler call_IO_signal_handler_func() {
     return io_signal_handler;
 }
 
-void rpc_register_event(const char *name, rpc_event_callback callback) {
-    if (event_registrar) event_registrar(name, callback);
+void rpc_register_event(rpc_event event, rpc_event_callback callback) {
+    if (event_registrar) event_registrar(event_names[event], callback);
+    is_registered[event] = 1;
 }
 
-void rpc_post_event(const char *name) {
-    if (event_generator) event_generator(name);
+void rpc_post_event(rpc_event event) {
+    if (event_generator && is_registered[event]) event_generator(event_names[event]);
 }
 
 void rpc_expect_notices() {

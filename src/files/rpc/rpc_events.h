@@ -19,9 +19,9 @@ rpc_event_generator call_prod_event_gen_func();
 rpc_foreign_program call_prod_prod_frnpgm_func();
 rpc_signal_handler call_IO_signal_handler_func();
 
-constexpr const char *rpc_port_event = "__PORT", *rpc_prod_event = "__PROD";
-void rpc_register_event(const char *name, rpc_event_callback callback);
-void rpc_post_event(const char *name);
+enum rpc_event { rpc_port_event, rpc_prod_event };
+void rpc_register_event(rpc_event event, rpc_event_callback callback);
+void rpc_post_event(rpc_event event); // nothing happens before somebody has registered for it
 
 // A listening socket whose connections raise SIGIO, or -1. The messages are for what the system refuses to set.
 struct rpc_notice_messages {

@@ -38,7 +38,8 @@ bool run_and_answer(const rpc_job &job, rpc_function function) {
 // The parent goes on with its transports, so the child leaves them alone.
 int run_in_child(const rpc_job &job, rpc_channel *channel, rpc_function function) {
     set_process_forked(1);
-    setup_crash_signal_handler();
+    rpc_set_job_to_report(&job);
+    rpc_arm_crash_handler();
     for (int i = 0; i < svc_max_pollfd; i++)
         svc_pollfd[i].fd = -1;
     channel->service = nullptr;

@@ -31,6 +31,14 @@ const rpc_side rpc_client_side = {
     .dispatch = clientside_dispatch,
 };
 
+const rpc_procedure *rpc_find_procedure(int word) {
+    const rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
+    const int index = rpc_procedure_of(word);
+    const bool is_there =
+        channel && rpc_has_record(word) && index > rpc_callback_return && index < channel->settings.procedure_count;
+    return is_there ? &channel->settings.procedures[index] : nullptr;
+}
+
 void *rpc_new_record(const rpc_channel *channel, rpc_record_kind kind) {
     return getmem(std::max(channel->settings.sizes[kind], 1));
 }

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <cstdint>
+#include <fcntl.h>
 #include <unistd.h>
 
 namespace {
@@ -74,7 +75,7 @@ int get_streams_from_fds(int kind, std::FILE *read_stream, std::FILE *write_stre
 }
 
 int rpc_use_socket(rpc_stream_link *link, int socket) {
-    return socket >= 0 && open_streams(link, socket, dup(socket));
+    return socket >= 0 && open_streams(link, socket, fcntl(socket, F_DUPFD_CLOEXEC, 0));
 }
 
 bool rpc_has_input(const rpc_stream_link &link) {

@@ -64,7 +64,7 @@ int listen_to_async_connection(rpc_stream_link *link) {
 
 int close_async_connections(int channel) {
     rpc_channel *entry = rpc_ready_channel(channel);
-    if (!entry || entry->prod_link.kind != rpc_socket_link) return 1;
+    if (!entry) return 1;
     sigset_t input_signal, usual_mask;
     sigemptyset(&input_signal);
     sigaddset(&input_signal, SIGIO);

@@ -45,20 +45,19 @@ int find_visited() {
 void serve_request(int place, rpc_stream_link &link) {
     int word;
     if (!xdr_int(&link.decoder, &word)) return;
-    const rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
-    const int procedure = rpc_procedure_of(word);
-    if (!channel || procedure >= channel->settings.procedure_count) return;
-    const rpc_function function = channel->settings.procedures[procedure].function;
+    const rpc_procedure *called = rpc_find_procedure(word);
+    if (!called || !called->function) return;
 
-    const rpc_record_coder argument_coder = channel->settings.coders[server_to_client_arguments];
+    const auto &coders = get_rpc_table_entry(rpc_channel_of(word))->settings.coders;
+    const int procedure = rpc_procedure_of(word);
     rpc_request request = rpc_new_request(rpc_client_side, word);
-    if (function && argument_coder(&link.decoder, request.arguments, procedure)) {
+    if (coders[server_to_client_arguments](&link.decoder, request.arguments, procedure)) {
         const rendezvous met = expected[place];
         xar_remove(&expected, place, 1);
         close(met.socket);
         std::copy(std::begin(met.words), std::end(met.words), request.words);
-        const rpc_reply *reply = function(&request);
-        if (reply) channel->settings.coders[server_to_client_results](&link.encoder, reply->result, procedure);
+        const rpc_reply *reply = called->function(&request);
+        if (reply) coders[server_to_client_results](&link.encoder, reply->result, procedure);
     }
     rpc_release_request(&request, rpc_library_coder(xdr_server_to_client_in));
 }

@@ -18,6 +18,9 @@ constexpr bool rpc_has_record(int word) {
     return rpc_procedure_of(word) != rpc_ping && word != rpc_word(0, rpc_disconnect);
 }
 
+// What the channel's application offers under the word; null when it is nothing.
+const rpc_procedure *rpc_find_procedure(int word);
+
 // A zeroed record of one kind, with room for what any procedure of the channel sends.
 void *rpc_new_record(const rpc_channel *channel, rpc_record_kind kind);
 rpc_request rpc_new_request(const rpc_side &side, int word);

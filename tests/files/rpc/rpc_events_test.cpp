@@ -2,6 +2,7 @@
 #include "files/rpc/rpc_events.h"
 
 #include "files/expect_in_child.h"
+#include "files/io.h"
 #include "files/rpc/calculator.h"
 #include "files/rpc/program_role.h"
 #include "files/rpc/rpc_prodding.h"
@@ -102,9 +103,12 @@ TEST(RpcRendezvous, DeliversOneRequestToEachPort) {
 
     const pid_t partner = start_partner([=] {
         // Who sends nonsense leaves the port to others.
-        const int stranger = connect_to("127.0.0.1", second.port);
-        EXPECT_EQ(write(stranger, "nonsense", 8), 8);
-        close(stranger);
+        for (const std::string &nonsense : {std::string("nonsense"), words({0x40000}), words({0x40001}),
+                                            words({0x40003}), words({0xFF040002}), words({0x40002, 1, ~0u})}) {
+            const int stranger = connect_to("127.0.0.1", second.port);
+            EXPECT_TRUE(write_all(stranger, nonsense.data(), nonsense.size()));
+            close(stranger);
+        }
         meet(second, 61);
         meet(first, 601);
         meet(first, 0); // it is over
