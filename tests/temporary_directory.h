@@ -24,7 +24,6 @@ inline void remove_tree(const std::filesystem::path &tree) {
 class temporary_directory {
 public:
     temporary_directory(std::initializer_list<const char *> names = {}) {
-        std::filesystem::create_directory(path);
         std::filesystem::current_path(path);
         for (const std::filesystem::path name : names) {
             if (name.has_parent_path()) std::filesystem::create_directories(name.parent_path());
@@ -40,14 +39,18 @@ public:
 
     std::filesystem::path operator/(const char *name) const { return path / name; }
 
-    const std::filesystem::path home = std::filesystem::current_path(),
-                                path = std::filesystem::temp_directory_path() / new_name();
+    const std::filesystem::path home = std::filesystem::current_path(), path = make_new();
 
 private:
-    // No name is used twice: what the program remembers of a directory must not show in another test.
-    static std::string new_name() {
+    // No name is used twice: what the program remembers of a directory must not show in another test, nor what a
+    // program of the same number has left behind.
+    static std::filesystem::path make_new() {
         static int count;
-        return "test." + std::to_string(getpid()) + "." + std::to_string(++count);
+        const std::string start = "test." + std::to_string(getpid()) + ".";
+        for (;;) {
+            const auto path = std::filesystem::temp_directory_path() / (start + std::to_string(++count));
+            if (std::filesystem::create_directory(path)) return path;
+        }
     }
 };
 
