@@ -58,8 +58,16 @@ void file_replacement::open_draft(mode_t mode) {
     if (fd < 0) draft.clear();
 }
 
+static bool is_same(const struct stat &a, const struct stat &b) {
+    return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
 bool is_same_file(int fd, const char *path) {
     struct stat first, second;
-    return fstat(fd, &first) == 0 && stat(path, &second) == 0 && first.st_dev == second.st_dev &&
-           first.st_ino == second.st_ino;
+    return fstat(fd, &first) == 0 && stat(path, &second) == 0 && is_same(first, second);
+}
+
+bool is_same_file(int fd, int other_fd) {
+    struct stat first, second;
+    return fstat(fd, &first) == 0 && fstat(other_fd, &second) == 0 && is_same(first, second);
 }

@@ -31,5 +31,6 @@ private:
     std::string target, draft;
 };
 
-// Whether the descriptor is that of the file: such a copy has nothing to replace.
+// Whether both are the same file, which can't be copied to itself.
 bool is_same_file(int fd, const char *path);
+bool is_same_file(int fd, int other_fd);

@@ -425,15 +425,11 @@ bool delete_all_files(const wchar_t *name, const wchar_t *extension) {
 
 bool purge_name(const wchar_t *name, const wchar_t *extension) {
     KovFile file;
-    int *versions = nullptr;
-    bool success = parse_file(name, extension, &file) && vzo_get_versions(&file, &versions) >= 0;
-    const std::span<int> all = xar_elements(versions);
-    const int highest = all.empty() ? 0 : *std::ranges::max_element(all);
-    for (const int version : all) {
-        if (!success || version == highest) continue;
-        vzo_put_version(&file, version);
-        success = vzo_delete_file(&file, vzo_own_version) == 0;
-    }
-    xar_free(&versions);
-    return success;
+    std::vector<KovFile> versions;
+    if (!parse_file(name, extension, &file) || !list_versions(&file, &versions)) return false;
+    if (versions.empty()) return true;
+    const int highest = std::ranges::max(versions, {}, &KovFile::version).version;
+    return std::ranges::all_of(versions, [highest](const KovFile &version) {
+        return version.version == highest || vzo_delete_file(&version, vzo_own_version) == 0;
+    });
 }

@@ -85,10 +85,7 @@ static int name_new_version(const KovFile *from, KovFile *to) {
         if (!vzo_access(to, W_OK)) return VZO_E_CANT_WRITE;
         if (!name_in_directory(from, to)) return VZO_E_INVALID_NAME;
     }
-    int version;
-    const int code = vzo_get_file_vers(to, vzo_new_version, &version);
-    if (code == 0) vzo_put_version(to, version);
-    return code;
+    return choose_version(to, vzo_new_version);
 }
 
 // Writes what convert makes of a file to a new version of another one. The record to keeps its name when that fails.

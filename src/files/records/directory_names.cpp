@@ -88,19 +88,23 @@ const directory_names::versioned_name *directory_names::find_whole(std::string_v
     return nullptr;
 }
 
-std::optional<int> directory_names::highest_version(std::string_view file, bool regard_case) const {
-    const std::optional<int> unversioned = find_whole(file, regard_case) ? std::optional(0) : std::nullopt;
-    for (const versioned_name &entry : candidates(file))
-        if (is_same(file_of(entry), file, regard_case)) return std::max(unversioned, std::optional<int>(entry.version));
-    return unversioned;
+std::optional<split_name> directory_names::highest_version(std::string_view file, bool regard_case) const {
+    const versioned_name *whole = find_whole(file, regard_case);
+    for (const versioned_name &entry : candidates(file)) {
+        if (!is_same(file_of(entry), file, regard_case)) continue;
+        if (whole && entry.version < 0) break;
+        return split_name{file_of(entry), entry.version};
+    }
+    return whole ? std::optional(split_name{names[whole->place], 0}) : std::nullopt;
 }
 
-std::vector<int> directory_names::versions(std::string_view file, bool regard_case) const {
-    std::vector<std::pair<int, int>> found; // places and versions
-    if (const versioned_name *whole = find_whole(file, regard_case)) found.emplace_back(whole->place, 0);
+std::vector<split_name> directory_names::versions(std::string_view file, bool regard_case) const {
+    std::vector<std::pair<int, split_name>> found; // with their places
+    if (const versioned_name *whole = find_whole(file, regard_case))
+        found.push_back({whole->place, {names[whole->place], 0}});
     for (const versioned_name &entry : candidates(file))
-        if (is_same(file_of(entry), file, regard_case)) found.emplace_back(entry.place, entry.version);
-    std::ranges::sort(found);
+        if (is_same(file_of(entry), file, regard_case)) found.push_back({entry.place, {file_of(entry), entry.version}});
+    std::ranges::sort(found, {}, &std::pair<int, split_name>::first);
     const auto versions = std::views::values(found);
     return {versions.begin(), versions.end()};
 }

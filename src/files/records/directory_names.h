@@ -23,9 +23,10 @@ public:
 
     const std::vector<std::string_view> &all() const { return names; }
 
-    // The versions of a file, which is given by its name without one. The name itself counts as version 0.
-    std::optional<int> highest_version(std::string_view file, bool regard_case) const;
-    std::vector<int> versions(std::string_view file, bool regard_case) const; // in the order of the directory
+    // The versions of a file, which is given by its name without one. The name itself counts as version 0. What they
+    // return is spelled as in the directory, and valid as long as this object.
+    std::optional<split_name> highest_version(std::string_view file, bool regard_case) const;
+    std::vector<split_name> versions(std::string_view file, bool regard_case) const; // in the order of the directory
 
 private:
     struct versioned_name {

@@ -10,7 +10,6 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <unistd.h>
-#include <utility>
 
 namespace {
 
@@ -142,8 +141,7 @@ int vzo_move_dir(KovFile *from, KovFile *to) {
         const int code = errno == EXDEV ? move_to_other_file_system(old_path, new_path) : code_of_failure();
         if (code) return code;
     }
-    target.is_open = std::exchange(from->is_open, 0);
-    target.listing = std::exchange(from->listing, nullptr);
+    hand_over_open_file(from, &target);
     *to = target;
     return VZO_E_NO_ERROR;
 }

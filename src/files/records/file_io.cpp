@@ -1,6 +1,7 @@
 #include "files/records/file_io.h"
 
 #include "base/formatter.h"
+#include "files/file_replacement.h"
 #include "files/io.h"
 #include "files/os/system_info.h"
 #include "files/os/temporary_names.h"
@@ -17,27 +18,24 @@
 #include <algorithm>
 #include <cstring>
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 // Opening and closing
 
-// Finds the version of a file, opens it by its name and stores both in the record. open_name opens a name and answers
+// Finds the version of a file and opens it; the record then names what is open. open_name opens a name and answers
 // whether it could.
 template <class Open>
 static int open_version(KovFile *rec, int vmode, bool creates, bool writes, const Open &open_name) {
     if (!is_file(rec)) return VZO_E_NOT_VALID;
     if (vzo_is_local(rec) != 1 || rec->is_open) return VZO_E_CANT_OPEN;
     if (vmode == vzo_new_version && !creates) return VZO_E_CANT_OPEN;
-    int version;
-    if (const int code = vzo_get_file_vers(rec, vmode, &version)) return code;
-
     KovFile file = *rec;
-    file.version = static_cast<std::int16_t>(version);
+    if (const int code = choose_version(&file, vmode)) return code;
+
     char name[vzo_name_room];
     if (vzo_get_file_name(&file, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
     bool is_open = open_name(name);
-    if (!is_open && !writes && version == 1 && rec->obj_type != vzo_plain_file) {
+    if (!is_open && !writes && file.version == 1 && file.obj_type != vzo_plain_file) {
         // The first version may lack its number.
         file.version = 0;
         if (vzo_get_file_name(&file, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
@@ -47,9 +45,9 @@ static int open_version(KovFile *rec, int vmode, bool creates, bool writes, cons
 
     kov_sysinfo system;
     if (kov_get_sysinfo(name, &system) == 0 && std::strncmp(system.type_name, "ufs", 3) != 0)
-        rec->flags |= kov_file_syncs_writes;
-    rec->version = file.version;
-    rec->is_open = 1;
+        file.flags |= kov_file_syncs_writes;
+    file.is_open = 1;
+    *rec = file;
     return VZO_E_NO_ERROR;
 }
 
@@ -88,13 +86,11 @@ int vzo_close(KovFile *rec) {
     if (!kov_file_is_valid(rec)) return VZO_E_NOT_VALID;
     if (!rec->is_open) return VZO_E_INACTIVE;
     bool is_closed = true;
-    if (rec->obj_type == vzo_directory)
+    if (rec->listing)
         unix_closedir(rec->listing);
     else
         is_closed = (rec->stream ? std::fclose(rec->stream) : close(rec->fid)) == 0;
-    rec->is_open = 0;
-    rec->fid = -1;
-    rec->stream = nullptr;
+    forget_open_file(rec);
     return is_closed ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
@@ -109,6 +105,10 @@ const char *binary_mode(const char *mode) {
 static int check_open_file(const KovFile *rec) {
     if (!is_file(rec)) return VZO_E_NOT_VALID;
     return rec->is_open ? VZO_E_NO_ERROR : VZO_E_INACTIVE;
+}
+
+static int descriptor_of(const KovFile *rec) {
+    return rec->stream ? fileno(rec->stream) : rec->fid;
 }
 
 int vzo_unbuffer(KovFile *rec) {
@@ -194,7 +194,7 @@ int vzo_ungetc(int c, KovFile *rec) {
 static int sync_file(KovFile *rec) {
     if (!(rec->flags & kov_file_syncs_writes)) return VZO_E_NO_ERROR;
     if (rec->stream && std::fflush(rec->stream) != 0) return VZO_E_ERROR;
-    return fsync(rec->stream ? fileno(rec->stream) : rec->fid) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
+    return fsync(descriptor_of(rec)) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
 static int write_to_stream(KovFile *rec, int len, const void *data) {
@@ -203,8 +203,7 @@ static int write_to_stream(KovFile *rec, int len, const void *data) {
     return std::fwrite(data, 1, length, rec->stream) == length ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
-int vzo_write_file(KovFile *rec, int len, const void *data) {
-    vzo_trace("vzo_write_file: Write %d bytes to the open file.\n", len);
+static int write_bytes(KovFile *rec, int len, const void *data) {
     if (const int code = check_open_file(rec)) return code;
     if (len < 0 || (len > 0 && !data)) return VZO_E_INVALID_INPUT;
     if (len == 0) return VZO_E_NO_ERROR;
@@ -216,11 +215,19 @@ int vzo_write_file(KovFile *rec, int len, const void *data) {
     return sync_file(rec);
 }
 
+int vzo_write_file(KovFile *rec, int len, const void *data) {
+    vzo_trace("vzo_write_file: Write %d bytes to the open file.\n", len);
+    return write_bytes(rec, len, data);
+}
+
 int vzo_fputs(KovFile *rec, const char *text) {
     vzo_trace("vzo_fputs: Write a string to the open file.\n");
+    if (const int code = check_open_file(rec)) return code;
     if (!text) return VZO_E_INVALID_INPUT;
-    const int code = vzo_write_file(rec, static_cast<int>(std::strlen(text)), text);
-    return code == VZO_E_ERROR && rec->stream ? VZO_E_CANT_WRITE : code;
+    const auto length = static_cast<int>(std::strlen(text));
+    if (!rec->stream) return vzo_write_file(rec, length, text);
+    const int code = write_bytes(rec, length, text);
+    return code == VZO_E_ERROR ? VZO_E_CANT_WRITE : code;
 }
 
 int vzo_fprintf_(KovFile *rec, const char *fmt, format_args args) {
@@ -299,19 +306,10 @@ static int copy_rest(KovFile *from, KovFile *to) {
     return VZO_E_NO_ERROR;
 }
 
-// Copying a file to its own end would go on until the disk is full.
-static bool are_the_same_file(const KovFile *a, const KovFile *b) {
-    const auto get_status = [](const KovFile *rec, struct stat *status) {
-        return fstat(rec->stream ? fileno(rec->stream) : rec->fid, status) == 0 && S_ISREG(status->st_mode);
-    };
-    struct stat first, second;
-    return get_status(a, &first) && get_status(b, &second) && first.st_dev == second.st_dev &&
-           first.st_ino == second.st_ino;
-}
-
 int vzo_append_file(KovFile *from, KovFile *to) {
     if (check_open_file(from) || check_open_file(to) || from == to) return VZO_E_NOT_VALID;
-    const int code = are_the_same_file(from, to) ? VZO_E_NOT_ALLOWED : copy_rest(from, to);
+    // Copying a file to its own end would go on until the disk is full.
+    const int code = is_same_file(descriptor_of(from), descriptor_of(to)) ? VZO_E_NOT_ALLOWED : copy_rest(from, to);
     vzo_close(from);
     const int close_code = vzo_close(to);
     return code ? code : close_code;

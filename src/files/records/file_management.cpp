@@ -1,7 +1,6 @@
 #include "files/records/file_management.h"
 
 #include "base/diagnostics.h"
-#include "base/growable_array.h"
 #include "files/file_replacement.h"
 #include "files/os/shell_commands.h"
 #include "files/os/versioned_files.h"
@@ -21,7 +20,7 @@
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
-#include <utility>
+#include <vector>
 
 namespace {
 
@@ -35,10 +34,17 @@ bool get_os_name(const KovFile *rec, name_buffer &name) {
     return vzo_get_file_name(rec, vzo_os_parts, name) == 0;
 }
 
+// For what is done on this machine only: a file of another one may have its namesake here.
+int get_local_name(const KovFile *rec, name_buffer &name) {
+    const int where = vzo_is_local(rec);
+    if (where == 0) return VZO_E_NOT_ALLOWED;
+    return where == 1 && get_os_name(rec, name) ? VZO_E_NO_ERROR : VZO_E_NOT_VALID;
+}
+
 // Answers not_there when the system knows nothing about the file.
 int get_status(const KovFile *rec, struct stat *status, int not_there) {
     name_buffer name;
-    if (!get_os_name(rec, name)) return VZO_E_NOT_VALID;
+    if (const int code = get_local_name(rec, name)) return code;
     return stat(name, status) == 0 ? VZO_E_NO_ERROR : not_there;
 }
 
@@ -108,7 +114,7 @@ int vzo_get_owners(const KovFile *rec, narrow_destination uid, narrow_destinatio
 
 int vzo_chmod(const KovFile *rec, int mode) {
     name_buffer name;
-    if (!get_os_name(rec, name)) return VZO_E_NOT_VALID;
+    if (const int code = get_local_name(rec, name)) return code;
     return chmod(name, static_cast<mode_t>(mode)) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
@@ -121,7 +127,7 @@ static bool read_id(const char *text, std::uint32_t *id) {
 int vzo_chown(const KovFile *rec, const char *uid, const char *gid) {
     name_buffer name;
     std::uint32_t user, group;
-    if (!get_os_name(rec, name)) return VZO_E_NOT_VALID;
+    if (const int code = get_local_name(rec, name)) return code;
     if (!read_id(uid, &user) || !read_id(gid, &group)) return VZO_E_INVALID_INPUT;
     return chown(name, user, group) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
@@ -163,36 +169,6 @@ int vzo_get_avail_blocks(const KovFile *rec, std::int64_t *blocks, std::int64_t 
 
 namespace {
 
-// The versions of a file, as long as this object lives.
-class version_list {
-public:
-    explicit version_list(const KovFile *rec) : count(vzo_get_versions(rec, &versions)) {}
-    ~version_list() { xar_free(&versions); }
-    version_list(const version_list &) = delete;
-    version_list &operator=(const version_list &) = delete;
-
-    bool is_known() const { return count >= 0; }
-    std::span<int> all() const { return xar_elements(versions); }
-
-private:
-    int *versions = nullptr;
-    int count;
-};
-
-KovFile with_version(const KovFile *rec, int version) {
-    KovFile file = *rec;
-    file.version = static_cast<std::int16_t>(version);
-    return file;
-}
-
-// Stores the version that the mode asks for in the record.
-int choose_version(KovFile *rec, int mode) {
-    int version;
-    const int code = vzo_get_file_vers(rec, mode, &version);
-    if (code == 0) rec->version = static_cast<std::int16_t>(version);
-    return code;
-}
-
 int rename_on_disk(const KovFile &from, const KovFile &to) {
     name_buffer old_name, new_name;
     if (!get_os_name(&from, old_name) || !get_os_name(&to, new_name)) return VZO_E_INVALID_NAME;
@@ -212,12 +188,14 @@ int rename_one_version(KovFile from, KovFile *to, int mode) {
 }
 
 // Returns the first failure; what comes after it keeps its old name.
-int rename_every_version(const KovFile &from, const KovFile &to) {
-    const version_list versions(&from);
-    if (!versions.is_known()) return VZO_E_NO_ACCESS;
-    if (versions.all().empty()) return VZO_E_NOT_FOUND;
-    for (const int version : versions.all())
-        if (const int code = rename_on_disk(with_version(&from, version), with_version(&to, version))) return code;
+int rename_every_version(const KovFile &from, KovFile to) {
+    std::vector<KovFile> files;
+    if (!list_versions(&from, &files)) return VZO_E_NO_ACCESS;
+    if (files.empty()) return VZO_E_NOT_FOUND;
+    for (const KovFile &file : files) {
+        to.version = file.version;
+        if (const int code = rename_on_disk(file, to)) return code;
+    }
     return VZO_E_NO_ERROR;
 }
 
@@ -250,10 +228,10 @@ int vzo_delete_file(const KovFile *rec, int mode) {
         return code ? code : delete_on_disk(file);
     }
     if (mode != vzo_every_version) return VZO_E_INVALID_INPUT;
-    const version_list versions(rec);
-    if (!versions.is_known()) return VZO_E_NO_ACCESS;
-    for (const int version : versions.all())
-        if (const int code = delete_on_disk(with_version(rec, version))) return code;
+    std::vector<KovFile> files;
+    if (!list_versions(rec, &files)) return VZO_E_NO_ACCESS;
+    for (const KovFile &file : files)
+        if (const int code = delete_on_disk(file)) return code;
     return VZO_E_NO_ERROR;
 }
 
@@ -292,19 +270,17 @@ int copy_between_hosts(const KovFile *from, const KovFile *to) {
     return kov_exec_command(run_and_wait, "%s", command.c_str()) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
-bool is_same_file(const char *a, const char *b) {
-    struct stat first, second;
-    return stat(a, &first) == 0 && stat(b, &second) == 0 && first.st_dev == second.st_dev &&
-           first.st_ino == second.st_ino;
-}
+constexpr mode_t usual_permissions = 0644;
 
-int copy_on_disk(KovFile *from, const KovFile *to) {
+int copy_on_disk(KovFile *from, const KovFile *to, mode_t permissions) {
     name_buffer source, target;
     if (!get_os_name(from, source) || !get_os_name(to, target)) return VZO_E_INVALID_NAME;
-    if (is_same_file(source, target)) return VZO_E_EXIST;
     if (const int code = vzo_open(from, vzo_own_version, O_RDONLY, 0)) return code;
-
-    file_replacement replacement(target);
+    if (is_same_file(from->fid, target)) {
+        vzo_close(from);
+        return VZO_E_EXIST;
+    }
+    file_replacement replacement(target, permissions);
     if (replacement.fd < 0) {
         vzo_close(from);
         return VZO_E_ERROR;
@@ -321,10 +297,9 @@ int refuse_to_copy(const char *reason) {
     return VZO_E_NOT_ALLOWED;
 }
 
-} // namespace
-
-// The records take the names and versions of the files only when there is a copy.
-int vzo_copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode) {
+// The records take the names and versions of the files only when there is a copy. A copy that replaces nothing gets the
+// permissions.
+int copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode, mode_t permissions) {
     vzo_trace("vzo_copy_file: Copy a file elsewhere on disk.\n");
     const bool has_modes = (from_mode == vzo_own_version || from_mode == vzo_highest_version) &&
                            to_mode >= vzo_own_version && to_mode <= vzo_new_version;
@@ -336,11 +311,25 @@ int vzo_copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode) {
     if (const int code = find_source(&source, from_mode)) return code;
     if (const int code = find_target(&source, &target, to_mode)) return code;
     const bool is_on_disk = is_local(from) && is_local(to);
-    if (const int code = is_on_disk ? copy_on_disk(&source, &target) : copy_between_hosts(&source, &target))
-        return code;
+    const int code = is_on_disk ? copy_on_disk(&source, &target, permissions) : copy_between_hosts(&source, &target);
+    if (code) return code;
     *from = source;
     *to = target;
     return VZO_E_NO_ERROR;
+}
+
+} // namespace
+
+int vzo_copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode) {
+    return copy_file(from, from_mode, to, to_mode, usual_permissions);
+}
+
+// Moves what can't be renamed. It stays as private as it was.
+static int move_by_copying(KovFile *from, KovFile *to) {
+    int mode;
+    if (vzo_get_mode(from, &mode) != 0) mode = usual_permissions;
+    const int code = copy_file(from, vzo_own_version, to, vzo_own_version, mode & ACCESSPERMS);
+    return code ? code : vzo_delete_file(from, vzo_own_version);
 }
 
 int vzo_move_file(KovFile *from, KovFile *to) {
@@ -351,14 +340,8 @@ int vzo_move_file(KovFile *from, KovFile *to) {
 
     KovFile target = *to;
     if (target.obj_type == vzo_directory && !name_in_directory(from, &target)) return VZO_E_INVALID_NAME;
-    if (!is_local(from) || !is_local(to) || rename_on_disk(*from, target) != 0) {
-        const int code = vzo_copy_file(from, vzo_own_version, to, vzo_own_version);
-        return code ? code : vzo_delete_file(from, vzo_own_version);
-    }
-    target.is_open = std::exchange(from->is_open, 0);
-    target.flags = from->flags;
-    target.fid = std::exchange(from->fid, -1);
-    target.stream = std::exchange(from->stream, nullptr);
+    if (!is_local(from) || !is_local(to) || rename_on_disk(*from, target) != 0) return move_by_copying(from, to);
+    hand_over_open_file(from, &target);
     *to = target;
     return VZO_E_NO_ERROR;
 }

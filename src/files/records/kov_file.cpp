@@ -54,13 +54,23 @@ listed_record **find_node(const KovFile *rec) {
     return nullptr;
 }
 
-void close_copy(KovFile *rec) {
+} // namespace
+
+void forget_open_file(KovFile *rec) {
     rec->is_open = 0;
     rec->fid = -1;
     rec->stream = nullptr;
+    rec->listing = nullptr;
 }
 
-} // namespace
+void hand_over_open_file(KovFile *from, KovFile *to) {
+    to->is_open = from->is_open;
+    to->flags = from->flags;
+    to->fid = from->fid;
+    to->stream = from->stream;
+    to->listing = from->listing;
+    forget_open_file(from);
+}
 
 int vzo_alloc_kov_file(KovFile **rec) {
     vzo_trace("vzo_alloc_kov_file:  Allocating new structure\n");
@@ -108,7 +118,7 @@ int vzo_copy_kov_file(const KovFile *from, KovFile *to) {
     vzo_trace("vzo_copy_kov_file: Copy the data from one struct to another\n");
     if (!kov_file_is_valid(from) || !kov_file_is_valid(to)) return VZO_E_NOT_VALID;
     *to = *from;
-    close_copy(to);
+    forget_open_file(to);
     return VZO_E_NO_ERROR;
 }
 
@@ -218,7 +228,8 @@ int vzo_put_name(KovFile *rec, const char *name) {
     vzo_trace("vzo_put_name: Writing the name %s to a structure\n", name);
     if (!kov_file_is_valid(rec)) return VZO_E_NOT_VALID;
     if (!name || !put_file_name(rec, name)) return VZO_E_INVALID_INPUT;
-    if (!rec->name[0] || !is_object_name(name)) rec->obj_type = vzo_plain_file;
+    const bool is_long = *name && !rec->name[0];
+    if (is_long || !is_object_name(name)) rec->obj_type = vzo_plain_file;
     return VZO_E_NO_ERROR;
 }
 
@@ -294,10 +305,7 @@ bool note_system_name() {
 
 // The record may be open for reading the directory, which is nobody else's affair.
 void name_current_directory(KovFile named) {
-    named.is_open = vzo_current_dir->is_open;
-    named.flags = vzo_current_dir->flags;
-    named.fid = vzo_current_dir->fid;
-    named.stream = vzo_current_dir->stream;
+    hand_over_open_file(vzo_current_dir, &named);
     *vzo_current_dir = named;
 }
 
@@ -394,7 +402,8 @@ int dump_kov_file(const KovFile *rec, const KovFile *curdir) {
     if (rec->version) kov_printf("   version:  %d\n", rec->version);
     if (rec->is_open) {
         kov_printf("       fid:  %d\n", rec->fid);
-        kov_printf("    stream:  %x\n", reinterpret_cast<std::uintptr_t>(rec->stream));
+        const void *stream = rec->listing ? static_cast<void *>(rec->listing) : rec->stream;
+        kov_printf("    stream:  %x\n", reinterpret_cast<std::uintptr_t>(stream));
     }
     kov_printf("End of this file.\n\n");
     return VZO_E_NO_ERROR;

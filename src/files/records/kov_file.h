@@ -60,12 +60,10 @@ struct KovFile {
     std::int16_t version = 0; // 0: none
     std::int16_t is_open = 0;
     int flags = 0;
-    int encode = 0; // of the file's text; 0: the bytes as they are
-    int fid = -1;   // when opened with vzo_open
-    union {
-        std::FILE *stream = nullptr; // when opened with vzo_fopen
-        directory_listing *listing;  // when opened with vzo_open_dir
-    };
+    int encode = 0;                       // of the file's text; 0: the bytes as they are
+    int fid = -1;                         // when opened with vzo_open
+    std::FILE *stream = nullptr;          // when opened with vzo_fopen
+    directory_listing *listing = nullptr; // when opened with vzo_open_dir
 };
 
 // Whether there is a record, and an undamaged one: every operation looks first.

@@ -12,6 +12,10 @@ inline bool is_file(const KovFile *rec) {
     return kov_file_is_valid(rec) && rec->obj_type != vzo_directory;
 }
 
+// What is open through a record: leaves it to another one, or forgets it.
+void hand_over_open_file(KovFile *from, KovFile *to);
+void forget_open_file(KovFile *rec);
+
 // Store the directory of a path and keep the file name, or the file name and keep the directory. They leave type,
 // extension and version alone; without room they leave the whole record and answer false.
 bool put_directory(KovFile *rec, std::string_view path);

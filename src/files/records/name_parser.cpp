@@ -37,12 +37,13 @@ bool is_vers_string(const char *text) {
 
 namespace {
 
-// A host or a device of the neutral notation ends at "/" or "|", which belongs to what follows.
+// A host or a device of the neutral notation ends at the "/" of an absolute path, or at a "|" in front of a relative
+// one.
 bool take_neutral_part(std::string_view *text, std::size_t slashes, narrow_destination part) {
     const std::string_view behind = text->substr(slashes);
     const std::size_t end = behind.find_first_of("/|");
     if (end == 0 || end == behind.npos || store_name(behind.substr(0, end), part) != 0) return false;
-    *text = behind.substr(end);
+    *text = behind.substr(behind[end] == '|' ? end + 1 : end);
     return true;
 }
 
@@ -89,8 +90,9 @@ bool take_prefix(std::string_view *text, KovFile *rec) {
     return true;
 }
 
+// Outside of "[usr.model]", a bracket is a character like any other.
 std::size_t directory_length(std::string_view text) {
-    for (const char end : {']', '/', '\\'})
+    for (const char end : text.find('[') == text.npos ? std::string_view("/\\") : std::string_view("]/\\"))
         if (const std::size_t last = text.rfind(end); last != text.npos) return last + 1;
     return 0;
 }
@@ -162,14 +164,22 @@ int parse_to_vzo(KovFile *rec, const char *text) {
     return take_prefix(&rest, rec) ? parse_name(rest, rec) : VZO_E_INVALID_INPUT;
 }
 
+// Empty when the file is on another host.
+static std::string name_on_this_host(const KovFile *rec) {
+    char name[vzo_name_room];
+    return vzo_is_local(rec) == 1 && vzo_get_file_name(rec, vzo_os_parts, name) == 0 ? name : "";
+}
+
 int vzo_to_standard_form(KovFile *rec) {
     if (!kov_file_is_valid(rec) || rec->obj_type != vzo_unclassified) return VZO_E_NOT_VALID;
+    const std::string given = name_on_this_host(rec);
+    if (kov_is_directory(given.c_str())) return vzo_put_obj_type(rec, vzo_directory);
     const bool is_object = rec->name[0] && is_object_name(rec->name);
     rec->obj_type = static_cast<std::int16_t>(is_object ? type_of_extension(rec->extension) : vzo_plain_file);
 
-    char name[vzo_name_room];
-    const bool is_directory =
-        vzo_is_local(rec) == 1 && vzo_get_file_name(rec, vzo_os_parts, name) == 0 && kov_is_directory(name);
+    // The name of an object is written in lower case, and may lead to a directory only now.
+    const std::string written = name_on_this_host(rec);
+    const bool is_directory = written != given && kov_is_directory(written.c_str());
     return is_directory ? vzo_put_obj_type(rec, vzo_directory) : VZO_E_NO_ERROR;
 }
 

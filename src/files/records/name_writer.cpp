@@ -27,8 +27,8 @@ static std::string full_name(const KovFile *rec) {
         text = std::string(rec->host) + ":";
     else if (rec->device[0])
         text = "$" + std::string(rec->device) + (directory.empty() ? "/" : "");
-    text += os_directory(directory);
-    if (rec->obj_type == vzo_directory && !rec->path[0]) text += "./";
+    const std::string path = os_directory(directory); // of "x/.." nothing is left
+    text += path.empty() && rec->obj_type == vzo_directory ? "./" : path;
     text += rec->name[0] ? written(rec, rec->name) : exchange_blanks(long_name);
     return text + extension_and_version(rec);
 }
@@ -61,17 +61,18 @@ int vzo_get_file_name(const KovFile *rec, int parts, narrow_destination name) {
 }
 
 static std::string neutral_path(const KovFile *rec) {
-    if (!rec->path[0]) {
-        if (!rec->host[0] && !rec->device[0]) return rec->obj_type == vzo_directory ? "./" : "";
-        dbg_err_crash("vzo_get_neutral_name", "vzo has host and/or device with relative path\n");
-        return "|";
-    }
     std::string path = rec->path;
     if (!halves_of(path).long_name.empty()) path += ' ';
     path = os_directory(path);
     const bool is_nameless = !rec->name[0] && rec->obj_type != vzo_directory;
     if (is_nameless && path.ends_with('/')) path.pop_back();
-    return path;
+    if (is_absolute(rec->path)) return path;
+
+    if (rec->host[0] || rec->device[0]) {
+        dbg_err_crash("vzo_get_neutral_name", "vzo has host and/or device with relative path\n");
+        return "|" + path;
+    }
+    return path.empty() && rec->obj_type == vzo_directory ? "./" : path;
 }
 
 int vzo_get_neutral_name(const KovFile *rec, narrow_destination name) {

@@ -10,11 +10,7 @@
 // Results are worked out in a record of their own, so that out may be one of those that were read. It stays open only
 // when it is the one that source was copied from.
 static int finish(KovFile result, const KovFile *source, KovFile *out) {
-    if (out != source) {
-        result.is_open = 0;
-        result.fid = -1;
-        result.stream = nullptr;
-    }
+    if (out != source) forget_open_file(&result);
     *out = result;
     return VZO_E_NO_ERROR;
 }
@@ -110,7 +106,8 @@ int vzo_get_relative_path(const KovFile *from, const KovFile *to, KovFile *out) 
     const std::string_view path = to->path;
     const KovFile *current = vzo_get_cur_dir();
     if (!is_same(from->host, to->host, local_host_name()) || !current ||
-        !is_same(from->device, to->device, current->device) || !path.starts_with(from->path))
+        !is_same(from->device, to->device, current->device) || is_absolute(from->path) != is_absolute(path) ||
+        !path.starts_with(from->path))
         return 1;
     KovFile relative = *to;
     relative.host[0] = relative.device[0] = '\0';

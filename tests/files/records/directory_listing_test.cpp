@@ -60,6 +60,16 @@ TEST(DirectoryListing, RefusesWhatIsNoDirectoryHere) {
 }
 
 // Each reader goes on where it was, whatever others do in the same directory, and sees the names that it began with.
+TEST(DirectoryListing, ARecordThatNamesSomethingElseNowIsStillClosed) {
+    temporary_directory dir{"a.txt"};
+    KovFile directory = file_record("./");
+    EXPECT_EQ(vzo_open_dir(&directory), 0);
+    EXPECT_EQ(vzo_read_dir(&directory, &directory), 0);
+    char line[10];
+    EXPECT_EQ(vzo_fgets(&directory, sizeof line, nullptr, line), VZO_E_ERROR);
+    EXPECT_EQ(vzo_close(&directory), 0);
+}
+
 TEST(DirectoryListing, ReadersDoNotDisturbEachOther) {
     temporary_directory dir{"s/a.prt.1", "s/b.prt.1", "s/c.prt.1"};
     KovFile first = file_record("s/"), second = first, entry;

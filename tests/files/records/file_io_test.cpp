@@ -33,7 +33,7 @@ INSTANTIATE_TEST_SUITE_P(Both, OpenFiles, testing::Values(kind::stream, kind::de
 } // namespace
 
 TEST(FileIo, OpensTheVersionAskedFor) {
-    temporary_directory dir{"one.prt", "two.prt.4", "two.prt.7", "plain.txt"};
+    temporary_directory dir{"one.prt", "two.prt.4", "two.prt.7", "plain.txt", "OTHER.TXT.5"};
     struct {
         const char *name;
         int vmode;
@@ -46,6 +46,7 @@ TEST(FileIo, OpensTheVersionAskedFor) {
         {"two.prt.4", vzo_own_version, "r", 0, 4, "two.prt.4"},
         {"one.prt.1", vzo_own_version, "r", 0, 0, "one.prt"}, // the first version may lack its number
         {"plain.txt.1", vzo_own_version, "r", VZO_E_ERROR, 1, ""},
+        {"other.txt", vzo_highest_version, "r", 0, 5, "OTHER.TXT.5"},
         {"none.prt", vzo_highest_version, "r", VZO_E_NOT_FOUND, 0, ""},
         {"two.prt", vzo_new_version, "r", VZO_E_CANT_OPEN, 0, ""},
         {"two.prt", vzo_new_version, "w", 0, 8, ""},

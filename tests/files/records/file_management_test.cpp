@@ -55,6 +55,10 @@ TEST(FileManagement, TellsAboutFiles) {
     EXPECT_EQ(vzo_chown(&file, "", gid), VZO_E_INVALID_INPUT);
     EXPECT_EQ(vzo_get_owners(&file, nullptr, nullptr, small), VZO_E_INVALID_NAME);
 
+    const KovFile namesake = file_record("no-such-host.invalid:" + here.path.string() + "/a.txt");
+    EXPECT_EQ(vzo_get_file_size(&namesake, &size), VZO_E_NOT_ALLOWED) << "the file here is another one";
+    EXPECT_EQ(vzo_chmod(&namesake, 0), VZO_E_NOT_ALLOWED);
+
     EXPECT_EQ(vzo_get_file_size(&missing, &size), VZO_E_NO_ACCESS);
     EXPECT_EQ(vzo_get_file_time(&missing, nullptr, &modified, nullptr), VZO_E_ERROR);
     EXPECT_EQ(vzo_chmod(&missing, 0640), VZO_E_ERROR);
@@ -127,6 +131,18 @@ TEST(FileManagement, DeletesTheVersionsAskedFor) {
     EXPECT_EQ(vzo_delete_file(&directory, vzo_own_version), VZO_E_NOT_VALID);
 }
 
+TEST(FileManagement, FilesAreFoundInAnyCase) {
+    const temporary_directory here = {"A.TXT.1", "A.TXT.2", "A.txt.3", "B.TXT.5"};
+    KovFile a = file_record("a.txt"), b = file_record("b.txt"), copy = file_record("copy.txt");
+    EXPECT_EQ(vzo_copy_file(&b, vzo_highest_version, &copy, vzo_own_version), 0);
+    EXPECT_EQ(read_file("copy.txt"), "B.TXT.5");
+    EXPECT_EQ(vzo_rename_file(&b, "c", vzo_highest_version), 0);
+    EXPECT_EQ(vzo_delete_file(&a, vzo_highest_version), 0);
+    EXPECT_THAT(names_in(), ElementsAre("A.TXT.1", "A.TXT.2", "c.TXT.5", "copy.txt"));
+    EXPECT_EQ(vzo_delete_file(&a, vzo_every_version), 0);
+    EXPECT_THAT(names_in(), ElementsAre("c.TXT.5", "copy.txt"));
+}
+
 TEST(FileManagement, CopiesToVersionsAndIntoDirectories) {
     const struct {
         const char *from;
@@ -193,7 +209,9 @@ TEST(FileManagement, MovesToAnotherFileSystem) {
     const temporary_directory here = {"a.txt"};
     const std::string name = "/dev/shm/test" + std::to_string(getpid()) + ".txt";
     KovFile file = file_record("a.txt"), target = file_record(name);
+    chmod("a.txt", 0600);
     if (vzo_move_file(&file, &target) != 0) GTEST_SKIP() << "no such file system here";
+    EXPECT_EQ(mode_of(name.c_str()), 0600);
     EXPECT_EQ(read_file(name.c_str()), "a.txt");
     EXPECT_THAT(names_in(), IsEmpty());
     unlink(name.c_str());

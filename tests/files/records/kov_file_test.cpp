@@ -87,6 +87,12 @@ TEST(KovFile, TheTypeFollowsTheExtensionAndLeadsIt) {
     EXPECT_EQ(full_name_of(file), "/usr/a b.prt.3/x");
 }
 
+TEST(KovFile, AnEmptyNameLeavesADirectory) {
+    KovFile directory = file_record("/usr/");
+    EXPECT_EQ(vzo_put_name(&directory, ""), 0);
+    EXPECT_EQ(full_name_of(directory), "/usr/");
+}
+
 TEST(KovFile, TheCurrentDirectoryFollowsEveryChange) {
     const temporary_directory here = {"sub/", "other/"};
     std::filesystem::create_directory_symlink("sub", "link");

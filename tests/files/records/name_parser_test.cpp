@@ -56,16 +56,19 @@ TEST(NameParser, ReadsEveryNotation) {
         {"./sub//x/.", "", "", "sub x ", "", "DIR", 0, directory, "sub/x/"},
         {".", "", "", "", "", "DIR", 0, directory, "./"},
         {"..", "", "", "^ ", "", "DIR", 0, directory, "../"},
+        {"a/..", "", "", "a ^ ", "", "DIR", 0, directory, "./"},
         {"../x/", "", "", "^ x ", "", "DIR", 0, directory},
         {"/my docs/x.c", "", "", " my/docs ", "x", "c", 0, plain},
         {"\\usr\\..\\x.c", "", "", " usr ^ ", "x", "c", 0, plain, "/x.c"},
         {"/usr\\lib\\x.c", "", "", " ", "usr\\lib\\x", "c", 0, plain},
         {"[usr.model]part1.prt;3", "", "", " usr model ", "part1", "prt", 3, prt, "/usr/model/part1.prt.3"},
         {"[.sub]x.c", "", "", "sub ", "x", "c", 0, plain, "sub/x.c"},
+        {"/a]b/x].c", "", "", " a]b ", "x]", "c", 0, plain}, // such a bracket ends nothing
         {"[-.sub]x.c", "", "", "^ sub ", "x", "c", 0, plain, "../sub/x.c"},
         // hosts and devices
         {"/////alpha///d1/usr/x.c", "alpha", "d1", " usr ", "x", "c", 0, plain, "alpha:/usr/x.c"},
         {"/////alpha/x.c", "alpha", "", " ", "x", "c", 0, plain, "alpha:/x.c"},
+        {"/////alpha|sub/x.c", "alpha", "", "sub ", "x", "c", 0, plain, "alpha:sub/x.c"},
         {"///d1/usr/x.c", "", "d1", " usr ", "x", "c", 0, plain, "$d1/usr/x.c"},
         {"////usr/x.c", "", "", " usr ", "x", "c", 0, plain, "/usr/x.c"},
         {"///", "", "", " ", "", "DIR", 0, directory, "/"},
@@ -150,15 +153,20 @@ TEST(NameParser, PutsInVariables) {
 }
 
 TEST(NameParser, LooksForDirectories) {
-    const temporary_directory here = {"sub.x/", "my docs/", "part.prt"};
+    const temporary_directory here = {"sub.x/", "my docs/", "part.prt", "Models.new/", "old.prt/"};
     std::filesystem::create_directory(forty);
     const struct {
         std::string text, path;
         int type;
     } cases[] = {
-        {forty, forty + " ", vzo_directory},    {"sub.x", "sub.x ", vzo_directory},
-        {"my docs", "my/docs ", vzo_directory}, {"part.prt", "", extension_to_type("PRT")},
-        {"part.c", "", vzo_plain_file},         {"my part.prt", "", vzo_plain_file},
+        {forty, forty + " ", vzo_directory},
+        {"sub.x", "sub.x ", vzo_directory},
+        {"my docs", "my/docs ", vzo_directory},
+        {"part.prt", "", extension_to_type("PRT")},
+        {"part.c", "", vzo_plain_file},
+        {"my part.prt", "", vzo_plain_file},
+        {"Models.new", "Models.new ", vzo_directory},
+        {"OLD.PRT", "old.prt ", vzo_directory},
     };
     for (const auto &[text, path, type] : cases) {
         KovFile file;

@@ -19,6 +19,7 @@ TEST(NameWriter, NeutralNamesLeadBackToTheSameFile) {
         {"/usr/model/Part1.PRT.3", "/usr/model/part1.prt.3"},
         {"alpha:/usr/Notes.c", "/////alpha/usr/Notes.c"},
         {"/////alpha///d1/usr/x.c", "/////alpha///d1/usr/x.c"},
+        {"alpha::usr/x.c", "/////alpha|usr/x.c"},
         {"/x.c", "/x.c"},
         {"x.c", "x.c"},
         {"../x.c", "../x.c"},

@@ -90,6 +90,7 @@ TEST(PathArithmetic, FindsTheWayBetweenDirectories) {
         {"alpha:/a/", "/a/b/", nullptr},
         {std::string(host) + ":/a/", "/a/b/", "b/"},
         {"///d1/a/", "/a/b/", nullptr},
+        {"./", "/a/", nullptr},
     };
     for (const auto &[from, to, relative] : cases) {
         const KovFile base = file_record(from), target = file_record(to);

@@ -77,6 +77,27 @@ TEST(Versions, AreListedInTheOrderOfTheDirectory) {
     EXPECT_EQ(vzo_get_versions(nullptr, nullptr), -1);
 }
 
+TEST(Versions, RecordsTakeTheNameOnDisk) {
+    temporary_directory dir{"A.TXT.5", "B.txt.2", "b.txt.2", "C.IGS.4", "my file.txt"};
+    const struct {
+        const char *name;
+        int mode;
+        std::string found;
+    } cases[] = {
+        {"a.txt", vzo_highest_version, "A.TXT.5"},           {"a.txt", vzo_new_version, "a.txt.6"},
+        {"b.txt", vzo_highest_version, "b.txt.2"},           {"c.igs", vzo_highest_version, "C.IGS.4"},
+        {"MY File.txt", vzo_highest_version, "my file.txt"},
+    };
+    for (const auto &[name, mode, found] : cases) {
+        KovFile file = file_record(name);
+        EXPECT_EQ(choose_version(&file, mode), 0) << name;
+        EXPECT_EQ(full_name_of(file), found);
+    }
+    KovFile missing = file_record("d.txt.3");
+    EXPECT_EQ(choose_version(&missing, vzo_highest_version), VZO_E_NOT_FOUND);
+    EXPECT_EQ(full_name_of(missing), "d.txt.3");
+}
+
 // Names of more than 40 characters are not listed, but a new version must not write over them.
 TEST(Versions, LongNamesAreNeverWrittenOver) {
     const std::string name(39, 'x'), first = name + ".1", second = name + ".2";
