@@ -81,7 +81,8 @@ static int make_like(const struct stat &parent, const char *path) {
 
 int make_dir(const wchar_t *path, bool parent_write) {
     std::string name = to_narrow(path);
-    if (name.ends_with('/')) name.pop_back();
+    while (name.ends_with('/'))
+        name.pop_back();
     const std::size_t slash = name.rfind('/');
     if (slash == 0) return mkdir(name.c_str(), 0777) == 0; // nobody shall own more of the root
 
@@ -98,8 +99,8 @@ int make_dir(const wchar_t *path, bool parent_write) {
 bool delete_directory(const char *directory, int force) {
     KovFile tree;
     if (!directory || !*directory) return false; // "" with a '/' at its end would be the root
-    return vzo_parse_to_kov_file(&tree, (std::string(directory) + "/").c_str()) == 0 &&
-           vzo_delete_dir(&tree, true, force) == 0;
+    // Variables stay as they are: "$HOME" is a directory of that name, and not what nobody wants to lose.
+    return parse_to_vzo(&tree, (std::string(directory) + "/").c_str()) == 0 && vzo_delete_dir(&tree, true, force) == 0;
 }
 
 bool delete_directory_ws(const wchar_t *directory, int force) {

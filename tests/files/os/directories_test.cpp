@@ -68,7 +68,7 @@ TEST(Directories, NewOnesAreLikeTheirParents) {
     std::filesystem::create_directories("closed");
     chmod("open", 0770);
     chmod("closed", 0550);
-    EXPECT_EQ(make_dir(L"open/a/", false), 1);
+    EXPECT_EQ(make_dir(L"open/a//", false), 1);
     EXPECT_EQ(mode_of("open/a"), 0770u);
     EXPECT_EQ(make_dir(L"open/a", false), 0);
     EXPECT_EQ(make_dir(L"closed/a", false), 0);
@@ -80,7 +80,11 @@ TEST(Directories, NewOnesAreLikeTheirParents) {
 }
 
 TEST(Directories, OnlyNamedOnesAreDeleted) {
-    temporary_directory dir{"a/b/c", "d/e"};
+    temporary_directory dir{"a/b/c", "d/e", "$TEST_TOP/x"};
+    setenv("TEST_TOP", "a", 1);
+    EXPECT_TRUE(delete_directory("$TEST_TOP", 0));
+    EXPECT_EQ(read_file("a/b/c"), "a/b/c");
+    unsetenv("TEST_TOP");
     EXPECT_TRUE(delete_directory("a", 0));
     EXPECT_TRUE(delete_directory_ws(L"d/", 0));
     EXPECT_FALSE(delete_directory("a", 1));
