@@ -237,11 +237,21 @@ static std::vector<std::string> names_of_version(const wchar_t *name, int versio
     return names;
 }
 
+// Under its name on disk, which may differ in case. Empty when this is not the highest version.
+static std::string find_highest_version(const wchar_t *name, int version) {
+    KovFile file;
+    char path[vzo_name_room];
+    const bool is_highest = parse_file(name, nullptr, &file) && choose_version(&file, vzo_highest_version) == 0 &&
+                            std::max<int>(file.version, 1) == version;
+    return is_highest && vzo_get_full_name(&file, path) == 0 ? path : "";
+}
+
 // Whoever reads a name as it stands gets the highest version when that is all there is.
 template <class File, class Open>
 static File open_version(const wchar_t *name, int version, bool is_read, File none, Open open) {
     for (const std::string &path : names_of_version(name, version, is_read))
         if (const File file = open(path.c_str()); file != none) return file;
+    if (is_read && version > 0) return open(find_highest_version(name, version).c_str());
     if (version >= 0 || !is_read || fname_has_version(name)) return none;
     const int highest = kov_get_highest_version(name);
     return highest > 0 ? open_version(name, highest, is_read, none, open) : none;

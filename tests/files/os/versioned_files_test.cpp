@@ -44,11 +44,11 @@ TEST(VersionedFiles, ReadingTakesTheHighestVersionAndWritingTheNext) {
         int version;
         const char *contents;
     } cases[] = {
-        {L"a.txt", 0, "a.txt.3"},        {L"A.TXT", 1, "a.txt.1"},        {L"a.txt", 2, "not open"},
-        {L"a.txt", -1, "a.txt.3"},       {L"a.txt.1", -1, "a.txt.1"},     {L"a.txt.2", -1, "not open"},
-        {L"plain.txt", 0, "plain.txt"},  {L"plain.txt", 1, "plain.txt"},  {L"plain.txt", 2, "not open"},
-        {L"Upper.Txt", 0, "Upper.Txt"},  {L"Upper.Txt", -1, "Upper.Txt"}, {L"no.ext.txt", 0, "no.ext.txt.2"},
-        {L"missing.txt", 0, "not open"},
+        {L"a.txt", 0, "a.txt.3"},       {L"A.TXT", 1, "a.txt.1"},        {L"a.txt", 2, "not open"},
+        {L"a.txt", -1, "a.txt.3"},      {L"a.txt.1", -1, "a.txt.1"},     {L"a.txt.2", -1, "not open"},
+        {L"plain.txt", 0, "plain.txt"}, {L"plain.txt", 1, "plain.txt"},  {L"plain.txt", 2, "not open"},
+        {L"Upper.Txt", 0, "Upper.Txt"}, {L"Upper.Txt", -1, "Upper.Txt"}, {L"no.ext.txt", 0, "no.ext.txt.2"},
+        {L"upper.txt", 0, "Upper.Txt"}, {L"missing.txt", 0, "not open"},
     };
     for (const auto &row : cases)
         EXPECT_EQ(contents_of(kov_qel_fopen(row.name, row.version, "r")), row.contents)
