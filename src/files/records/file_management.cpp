@@ -256,11 +256,13 @@ int find_target(const KovFile *from, KovFile *to, int mode) {
     return vzo_access(to, F_OK) && !vzo_access(to, W_OK) ? VZO_E_EXIST : VZO_E_NO_ERROR;
 }
 
-// A local file under the name that it has here, another host's with the host in front.
+// A local file under the name that it has here, another host's with the host in front. After a "./", a colon in the
+// name of a local file is none that ends a host.
 std::string name_for_scp(const KovFile *rec) {
     name_buffer name;
-    vzo_get_file_name(rec, is_local(rec) ? vzo_os_parts : vzo_os_parts | vzo_host_part, name);
-    return shell_quote(name);
+    const bool is_here = is_local(rec);
+    vzo_get_file_name(rec, is_here ? vzo_os_parts : vzo_os_parts | vzo_host_part, name);
+    return shell_quote(((is_here && *name != '/' ? "./" : "") + std::string(name)).c_str());
 }
 
 int copy_between_hosts(const KovFile *from, const KovFile *to) {

@@ -219,20 +219,20 @@ TEST(FileManagement, MovesToAnotherFileSystem) {
 
 // A program of ours stands in for scp and writes down what it is told.
 TEST(FileManagement, OtherHostsAreReachedThroughScp) {
-    const temporary_directory here = {"it's $5.txt"};
+    const temporary_directory here = {"it's $5:0.txt"};
     write_file("scp", "#!/bin/sh\nfor word; do echo \"$word\"; done > told\necho noise\nexit $(cat status)\n");
     chmod("scp", 0755);
     write_file("status", "0");
     const std::string path = std::getenv("PATH");
     setenv("PATH", (here.path.string() + ":" + path).c_str(), 1);
 
-    KovFile file = file_record("it's $5.txt"), remote = file_record("no-such-host.invalid:/u/x.txt");
+    KovFile file = file_record("it's $5:0.txt"), remote = file_record("no-such-host.invalid:/u/x.txt");
     EXPECT_EQ(vzo_copy_file(&file, vzo_own_version, &remote, vzo_own_version), 0);
-    EXPECT_EQ(read_file("told"), "-B\n-q\n--\nit's $5.txt\nno-such-host.invalid:/u/x.txt\n");
+    EXPECT_EQ(read_file("told"), "-B\n-q\n--\n./it's $5:0.txt\nno-such-host.invalid:/u/x.txt\n");
     EXPECT_EQ(vzo_copy_file(&file, vzo_own_version, &remote, vzo_new_version), VZO_E_NOT_ALLOWED);
     write_file("status", "1");
     EXPECT_EQ(vzo_copy_file(&remote, vzo_own_version, &file, vzo_own_version), VZO_E_ERROR);
     EXPECT_EQ(vzo_move_file(&file, &remote), VZO_E_ERROR);
-    EXPECT_EQ(read_file("it's $5.txt"), "it's $5.txt") << "a failed move keeps the file";
+    EXPECT_EQ(read_file("it's $5:0.txt"), "it's $5:0.txt") << "a failed move keeps the file";
     setenv("PATH", path.c_str(), 1);
 }
