@@ -94,7 +94,7 @@ bool ugc_write_header(ugc_file *file, int data_type, void *hook_argument, void *
     if (has_instance_path(data_type) && file->data_version < first_version_without_path)
         ugc_append_text(file, to_narrow(ugc_get_inst_path()) + "\n");
     if (header_hook) header_hook(file, hook_argument);
-    ugc_comment(file, ugc_get_version_string());
+    ugc_comment(file, get_ugc_version_string());
     ugc_flush_buffer(file);
     return true;
 }

@@ -52,12 +52,12 @@ static constexpr char usual_version_string[] = "Kov/Lumidex data file, written b
 static_assert(std::string_view(usual_version_string).starts_with(data_file_notice.substr(1))); // behind the "#"
 static std::string version_string = usual_version_string;
 
-const char *ugc_set_version_string(const char *text) {
+const char *set_ugc_version_string(const char *text) {
     constexpr std::size_t longest = 255;
     version_string = std::string_view(text).substr(0, longest);
     return version_string.c_str();
 }
-const char *ugc_get_version_string() {
+const char *get_ugc_version_string() {
     return version_string.c_str();
 }
 

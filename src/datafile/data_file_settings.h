@@ -21,8 +21,8 @@ int set_ugc_force_this_version(int flag);
 int get_ugc_force_this_version();
 
 // The comment behind the header. Compressed files can only be edited when it begins with data_file_notice.
-const char *ugc_set_version_string(const char *text);
-const char *ugc_get_version_string();
+const char *set_ugc_version_string(const char *text);
+const char *get_ugc_version_string();
 
 // In the files of parts and assemblies, below data version 708; "NULL" is none.
 void ugc_put_inst_path(const wchar_t *path);
