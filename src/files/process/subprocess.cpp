@@ -11,7 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <poll.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -126,7 +126,7 @@ int kov_test_pid(int process_id) {
 }
 
 bool kov_process_is_running(int process_id) {
-    const int process = process_id > 0 ? pidfd_open(process_id, 0) : -1;
+    const int process = process_id > 0 ? static_cast<int>(syscall(SYS_pidfd_open, process_id, 0)) : -1;
     if (process < 0) return kov_test_pid(process_id);
     pollfd end = {process, POLLIN, 0};
     const bool has_ended = poll(&end, 1, 0) > 0;
