@@ -1,0 +1,33 @@
+// What happens in a drawing area: the call data of reason::graphics_input, and of reason::graphics_event, which tells
+// of X events in windows that no widget owns. Valid while the callbacks run.
+#pragma once
+
+union _XEvent;
+
+namespace graphics_kind {
+enum : int {
+    expose = 1,
+    resize = 2,
+    focus = 4,
+    button_press = 8,
+    button_release = 16,
+    key_press = 32,
+    key_release = 64,
+    drag = 128,
+    motion = 256,
+    x_event = 261, // the only kind of reason::graphics_event
+};
+}
+
+struct uif_gwindow_cb_data {
+    int kind;
+    int detail; // the button: 1, 2 or 4
+    int third;
+    float x, y; // of the pointer, in pixels of the area
+    int state;  // 8 for Shift, 16 for Control, 32 for Lock
+    float width, height;
+    // Of reason::graphics_event only:
+    _XEvent *event;
+    wchar_t *trail_text;    // a callback leaves here what the trail shall say; released after the callbacks
+    wchar_t *replayed_text; // what the trail says when it is replayed
+};
