@@ -1,0 +1,12 @@
+// The actions that the translation tables of any widget may name; the application's start registers them.
+#pragma once
+#include "uif/xp/app/motif.h"
+
+void XpMessageAction(Widget widget, XEvent *event, String *parameters, Cardinal *count); // a text of XpNotify
+void XpMapAction(Widget widget, XEvent *event, String *parameters, Cardinal *count);
+void XpReparentAction(Widget widget, XEvent *event, String *parameters, Cardinal *count);
+void DummyDrag(Widget widget, XEvent *event, String *parameters, Cardinal *count); // nothing, in place of a drag
+
+// Of the client windows: a click makes the window around the widget current; the shell's focus colours its frame.
+void GrabClientFocus(Widget widget, XEvent *event, String *parameters, Cardinal *count);
+void XpWmResetFocusOn(Widget widget, XEvent *event, String *parameters, Cardinal *count);

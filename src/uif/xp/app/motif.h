@@ -1,0 +1,69 @@
+// What the widget layer adds to Xt and Motif: resources read and set by their types, and the places where Motif 2.3
+// wants to be asked in its own way. Every source file here includes it.
+#pragma once
+#include "uif/xp_types.h"
+
+#include <Xm/Xm.h>
+
+#include <initializer_list>
+#include <type_traits>
+
+// A resource and its value, which may be a number, an enumerator, a pointer or a function.
+struct xp_resource {
+    template <class T> xp_resource(const char *resource, T value) : name(resource) {
+        if constexpr (std::is_pointer_v<T>)
+            word = reinterpret_cast<XtArgVal>(value);
+        else
+            word = static_cast<XtArgVal>(value);
+    }
+    const char *name;
+    XtArgVal word;
+};
+
+void xp_set(Widget widget, std::initializer_list<xp_resource> resources);
+
+// T has to be the resource's own type (Dimension, Position, Boolean, unsigned char, Pixel, ...): Xt writes as many
+// bytes as that has.
+template <class T> T xp_get(Widget widget, const char *resource) {
+    T value{};
+    Arg arg;
+    XtSetArg(arg, const_cast<char *>(resource), &value);
+    XtGetValues(widget, &arg, 1);
+    return value;
+}
+
+// The record or component that a widget carries in XmNuserData; null for a null widget.
+template <class T> T *xp_user_data(Widget widget) {
+    return widget ? static_cast<T *>(xp_get<void *>(widget, XmNuserData)) : nullptr;
+}
+
+// A translation table, parsed when its text is met for the first time. The text has to be a literal.
+XtTranslations xp_translations(const char *text);
+
+// The table that keeps the middle button from starting a drag.
+inline constexpr char xp_no_drag[] = "<Btn2Down>: DummyDrag()";
+
+// Calls the function when the window manager asks to close the window of a shell.
+void xp_add_close_callback(Widget shell, XtCallbackProc function, void *data);
+
+// Puts a child of a form at a place, free at the right and at the bottom, and gives it a size. Motif drops a size that
+// comes together with offsets.
+void xp_place(Widget child, int x, int y, int width, int height);
+
+// Runs an action of Motif's menus, such as "MenuGadgetEscape" on a menu bar, which closes what is posted from it.
+// It runs with a key press of its own, since Motif ignores an event that its menus have seen before.
+void xp_run_menu_action(Widget widget, const char *action);
+
+// Two clicks within this time, in milliseconds, are a double click on a frame or an icon. X counts time in 32 bits.
+bool xp_is_double_click(Time first, Time second);
+
+// While one lives, errors of the display go unreported: for requests on windows of other programs, which may vanish at
+// any moment.
+class xp_error_shield {
+public:
+    xp_error_shield();
+    ~xp_error_shield(); // waits for the answer to the requests made meanwhile
+    xp_error_shield(const xp_error_shield &) = delete;
+    xp_error_shield &operator=(const xp_error_shield &) = delete;
+    bool failed() const; // did any request fail so far
+};

@@ -1,0 +1,42 @@
+// Motif's compound strings and the framework's wide ones.
+#pragma once
+#include "uif/xp/app/motif.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+struct xp_string_free {
+    void operator()(XmString string) const { XmStringFree(string); }
+};
+using xp_string = std::unique_ptr<std::remove_pointer_t<XmString>, xp_string_free>;
+
+// Line breaks stay line breaks; a null text is an empty one.
+xp_string wstrtoXpString(const wchar_t *text);
+xp_string wstrtoXpStringLen(const wchar_t *text, int n);
+
+wchar_t *XpStringtowstr(XmString string); // a new block
+wchar_t *xp_wide_copy(const char *text);  // a new block, of a text in the locale's encoding as Motif hands it out
+
+// Sets a text that the widget wants as compound string, such as XmNlabelString.
+void xp_set_string(Widget widget, const char *resource, const wchar_t *text);
+
+// Strings as Motif wants several of them, such as XmNitems.
+class xp_string_list {
+public:
+    explicit xp_string_list(std::vector<XmString> owned) : strings(std::move(owned)) {}
+    xp_string_list(xp_string_list &&) = default;
+    ~xp_string_list();
+    XmString *data() { return strings.data(); }
+    int size() const { return static_cast<int>(strings.size()); }
+
+private:
+    std::vector<XmString> strings;
+};
+
+// A text that is missing or too long is reported and becomes an empty item.
+xp_string_list wstrListToXpStrList(const wchar_t *const *texts, int n);
+
+// Is the whole text a number? The number at its begin is stored in any case.
+int watof_chk(const wchar_t *text, double *out);
+int watoi_chk(const wchar_t *text, int *out);

@@ -1,0 +1,36 @@
+// The one menu bar of the main window, its menus, the short-cuts and mnemonics of their entries, and the marks of the
+// Window menu. The entries themselves are buttons and separators as elsewhere.
+#pragma once
+#include "uif/xp_types.h"
+
+// All MenuBar components share the main window's menu bar, so making one only gives it the component's attributes and
+// managing it shows the component's cascade buttons. Null when there is no main window.
+Widget XpGetMenuBar();
+Widget XpCreateMenuBar(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
+int XpMenuBarManage(Widget bar);
+int XpMenuBarUnmanage(Widget bar);
+int XpDestroyMenuBar(Widget bar);
+void *XpGetMenuBarData(Widget bar); // the class data of the component that it shows
+
+Widget XpCreateMenu(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
+int XpModifyMenu(uif_component *component, Widget menu, uif_attr *attributes, int n);
+int XpDestroyMenu(Widget menu);
+int XpMenuElementVisible(uif_component *component, int visible);
+
+// attribute::activate_now opens the menu of a cascade button (1) or closes it (0).
+Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
+int XpModifyCascadeButton(uif_component *component, Widget cascade, uif_attr *attributes, int n);
+int XpDestroyCascadeButton(Widget cascade);
+void XpLinkCascadeToMenu(uif_component *menu, Widget cascade);
+
+int XpSetDebugMenus(int flag); // hides the menu bar while a menu opens; answers the flag before
+
+// Short-cuts. The text is what the button shows for it.
+int XpSetAccelarator(Widget button, const char *key, int shift, int ctrl, int alt);
+int XpSetAccelaratorText(Widget button, const char *text);
+
+// The Window menu. Its record belongs to the menu; the first nine of its client buttons carry a mark.
+struct uif_windowmenu_data;
+void XpShowWindowMenu(uif_component *menu, uif_windowmenu_data *data, int user_elements, int clients);
+uif_component *XpWindowMenuSeparator(uif_component *menu, const char *name);
+uif_component *Xp_set_winmenu_pixmap(uif_component *button, const wchar_t *label, int marked); // null keeps the label
