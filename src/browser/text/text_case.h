@@ -1,0 +1,33 @@
+// Texts of the documentation without regard to case. Only the letters "A" to "Z" are folded; accented ones never are.
+#pragma once
+
+// Copies in lower or upper case, which may be made in place. These return the end of the copy, its terminator;
+char *str_to_lower(char *destination, const char *source);
+wchar_t *wstr_to_lower(wchar_t *destination, const wchar_t *source);
+char *str_to_upper(char *destination, const char *source);
+// and these, which keep at most n - 1 characters, return the copy.
+char *strn_to_lower(char *destination, const char *source, int n);
+wchar_t *wstrn_to_lower(wchar_t *destination, const wchar_t *source, int n);
+char *strn_to_upper(char *destination, const char *source, int n);
+
+// Compare as strcmp does, in lower case; -1 when a text is missing.
+int strcmp_u(const char *a, const char *b);
+int wstrcmp_u(const wchar_t *a, const wchar_t *b);
+
+// 1 when the part occurs in the text, 0 when it doesn't or one of them is missing.
+int strstr_u(const char *text, const char *part);
+
+// Exchange two texts, each of which must have room for the other. Return the first.
+char *strswp(char *a, char *b);
+wchar_t *wstrswp(wchar_t *a, wchar_t *b);
+
+// Fills a field of width characters, its terminator included, with one text at the left and one at the right, which
+// is returned. Where they meet, the right one wins, and what does not fit is cut off at its end.
+char *pad_field(char *field, int width, const char *left, const char *right);
+
+// Old files hold Latin-1 letters. A UTF-8 locale reads them as bytes that are no text, which come as U+DC80 to U+DCFF;
+// this makes letters of them again, and leaves every other character alone. To be used before texts are compared.
+constexpr wchar_t restore_letter(wchar_t character) {
+    return character >= 0xDC80 && character <= 0xDCFF ? character - 0xDC00 : character;
+}
+wchar_t *restore_letters(wchar_t *text); // the same in a whole text, which is returned
