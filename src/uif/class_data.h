@@ -1,19 +1,27 @@
 // What component classes keep of each component (its class_data) as far as the core and the widget layer read it, and
 // the records that go along with their attributes. A class makes its record when the component gets its widget, and
-// frees it with the widget. Texts and arrays belong to the record unless it is said otherwise.
+// frees it with the widget.
 #pragma once
 #include "uif/types.h"
 
+#include <string>
+#include <vector>
+
 struct __XmRenderTableRec;
+
+// The record of a component whose class keeps a T; null while it has no widget.
+template <class T> T *class_data_of(const uif_component *component) {
+    return component ? static_cast<T *>(component->class_data) : nullptr;
+}
 
 namespace orientation {
 enum : int { vertical = 1, horizontal = 2 };
 }
 
 struct GaugeData {
-    int position; // 0 to 100
-    int rows, columns;
-    int orientation;
+    int position = 0; // to 100
+    int rows = 1, columns = 1;
+    int orientation = orientation::horizontal;
 };
 
 namespace scroll_reason {
@@ -31,14 +39,14 @@ enum : int {
 
 // Also the call data of a scroll bar's reason::activate.
 struct ScrollbarData {
-    int value;
-    int reason; // 0 but while the callbacks run
-    int minimum, maximum;
-    int increment, page_increment;
+    int value = 0;
+    int reason = 0; // a scroll_reason while the callbacks run
+    int minimum = 0, maximum = 99;
+    int increment = 1, page_increment = 10;
 };
 
 struct PopupData {
-    int reuse; // a blocking popup with 1 is hidden when it is closed, and shown again when it is asked for
+    int reuse = 1; // a blocking popup is hidden when it is closed, and shown again when it is asked for
 };
 
 namespace panel_type {
@@ -47,54 +55,51 @@ enum : int { unset = 0, integer = 1, real = 2, string = 3 };
 
 // Of InputPanel, Prompt and DisplayPanel.
 struct PanelData {
-    int data_type;
-    char *output_format; // null for "%d" and "%lf"
-    wchar_t *shown_text; // how the value that was last set is shown
-    double double_value; // the value that was last set
-    int int_value;
+    int data_type = panel_type::string;
+    std::string output_format; // empty for "%d" and "%lf"
+    std::wstring shown_text;   // how the value that was last set is shown
+    double double_value = 0;   // the value that was last set
+    int int_value = 0;
 };
 
 namespace selection_policy {
 enum : int { single = 0, extended = 1, browse = 4 };
 }
 
-// Selected items of a list, with their positions from 0; the value of attribute::value and the call data of a list's
-// reasons.
+// Items of a list, with their positions from 0: the value of attribute::value and the call data of a list's reasons.
+// Arrays of count elements; to select something, one of the two is enough.
 struct list_selection {
     int count;
-    wchar_t **names; // growable array
-    int *positions;  // growable array
+    wchar_t **names;
+    int *positions;
 };
 
 struct xp_list;
 
-// Label positions are attribute::label_above, label_to_left, label_to_right, label_below and no_label.
 struct ListData {
     uif_component *component;
-    int count;
-    int managed;
-    wchar_t **items;  // growable array: what the application works with
-    wchar_t **labels; // growable array: what the user sees
-    struct xp_list *xp_list;
-    int label_position;
-    wchar_t *label;
-    int visible_items;
-    int columns; // 0 for the width of the items
-    int selection_policy;
-    __XmRenderTableRec **user_font; // font lists of the framework; null for the widget's own
-    __XmRenderTableRec **label_font;
+    struct xp_list *xp_list = nullptr; // belongs to the widget layer
+    bool managed = false;
+    std::vector<std::wstring> items;               // what the application works with
+    std::vector<std::wstring> labels;              // what the user sees, as many
+    int label_position = attribute::label_to_left; // or label_above, label_to_right, label_below, no_label
+    std::wstring label;
+    int visible_items = 8;
+    int columns = 0; // 0 for the width of the items
+    int selection_policy = selection_policy::extended;
+    __XmRenderTableRec **user_font = nullptr; // font lists of the framework; null for the widget's own
+    __XmRenderTableRec **label_font = nullptr;
 };
 
 // What an option menu offers; the option cells of tables use it as well.
 struct OptionButtonData {
-    int visible_items;
-    int columns; // 0 for the width of the options
-    int count;
-    int selection;    // -1 for none
-    int highlighted;  // the row that the keyboard moves while the list is open
-    wchar_t **labels; // what the user sees; may be the array of names itself
-    wchar_t **names;  // what the application works with
-    int *keys;        // the character that finds each option, in lower case; 0 for none
+    int visible_items = 8;
+    int columns = 0;                  // 0 for the width of the options
+    int selection = -1;               // -1 for none
+    int highlighted = -1;             // the row that the keyboard moves while the list is open
+    std::vector<std::wstring> names;  // what the application works with
+    std::vector<std::wstring> labels; // what the user sees, as many
+    std::vector<wchar_t> keys;        // the character that finds each option, in lower case; 0 for none
 };
 
 // An option that was picked: the call data of reason::option_pick, and what attribute::value sets.

@@ -92,10 +92,10 @@ uif_component *_uifGWindowExposeCB(uif_component *area, _XEvent *event, unsigned
 // Hands an event that no widget took to the graphics frame that asked for those of its window; 0 when none did.
 int _uif_gframe_dispatch_event(unsigned long window, _XEvent *event);
 
-// What the widget layer asks. The next label of a growable array, behind the current one, that begins with the
-// character, whatever its case, from the start again after the last; -1 for none. An option is looked for from the
-// highlighted one on, plus step.
-int _uifListKeyToIndex(wchar_t **labels, int current, wchar_t character);
+// What the widget layer asks. The next item behind the current one whose label begins with the character, whatever its
+// case, from the start again after the last; -1 for none. An option is looked for from the highlighted one on, plus
+// step.
+int _uifListKeyToIndex(const ListData *list, int current, wchar_t character);
 int _uifOptionButtonKeyToIndex(wchar_t character, const OptionButtonData *options, int step);
 
 // The first line of a text, valid until the next call. 0 when that is the text itself, 1 for no text (an empty line),
