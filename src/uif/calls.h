@@ -8,7 +8,6 @@
 #include "files/messages/message_arguments.h"
 #include "uif/class_data.h"
 #include "uif/graphics_event.h"
-#include "uif/types.h"
 
 // Values. Labels, buttons, lists and messages take a text as their label, windows as their title, text areas as their
 // whole text; panels take what their DataType says. Always 0.
@@ -128,11 +127,11 @@ int uif_remove_working(const char *name);
 // Drawing. A drawable is a pixmap or the window of a Graphics or Pixmap component, which is 0 until it was first shown;
 // drawing into 0 does nothing. All drawables share one set of colours, given once as red, green and blue in percent,
 // and the current colour and pen_mode (uif/xp_drawing.h).
-unsigned long uif_pixmap_get_window_ptr(const char *window, const char *component);
+Window uif_pixmap_get_window_ptr(const char *window, const char *component);
 int uif_pixmap_get_sizes(const char *window, const char *component, int *width, int *height);
 
-unsigned long uif_create_pixmap(int width, int height);
-int uif_destroy_pixmap(unsigned long pixmap);
+Pixmap uif_create_pixmap(int width, int height);
+int uif_destroy_pixmap(Pixmap pixmap);
 
 int uif_pixmap_set_colors(int n, const int colors[][3]); // how many there are
 int uif_pixmap_set_color(int index);                     // this and the next two answer what was set before
@@ -140,13 +139,12 @@ int uif_pixmap_set_mode(int mode);
 int uif_pixmap_get_color();
 int uif_pixmap_get_mode();
 
-struct xp_point;
-int uif_pixmap_fill_rect(unsigned long drawable, int x, int y, int right, int bottom); // without right and bottom
-int uif_pixmap_draw_line(unsigned long drawable, int x1, int y1, int x2, int y2);
-int uif_pixmap_draw_points(unsigned long drawable, int n, const xp_point *points);
-unsigned long uif_pixmap_copy_area(unsigned long source, int x, int y, int width, int height, unsigned long target,
-                                   int target_x, int target_y);
-unsigned long uif_pixmap_clear_window(unsigned long drawable); // up to 1024 by 1024 pixels, in the last colour
+int uif_pixmap_fill_rect(Drawable drawable, int x, int y, int right, int bottom); // without right and bottom
+int uif_pixmap_draw_line(Drawable drawable, int x1, int y1, int x2, int y2);
+int uif_pixmap_draw_points(Drawable drawable, int n, const xp_point *points);
+Drawable uif_pixmap_copy_area(Drawable source, int x, int y, int width, int height, Drawable target, int target_x,
+                              int target_y);
+Drawable uif_pixmap_clear_window(Drawable drawable); // up to 1024 by 1024 pixels, in the last colour
 
 // A graphics_kind, and the rest of the event; each address may be null.
 int uif_pixmap_get_CB_reason(uif_callback_info *info);

@@ -2,12 +2,10 @@
 // the records that go along with their attributes. A class makes its record when the component gets its widget, and
 // frees it with the widget.
 #pragma once
-#include "uif/types.h"
+#include "uif/xp_types.h"
 
 #include <string>
 #include <vector>
-
-struct __XmRenderTableRec;
 
 // The record of a component whose class keeps a T; null while it has no widget.
 template <class T> T *class_data_of(const uif_component *component) {
@@ -67,7 +65,8 @@ enum : int { single = 0, extended = 1, browse = 4 };
 }
 
 // Items of a list, with their positions from 0: the value of attribute::value and the call data of a list's reasons.
-// Arrays of count elements; to select something, one of the two is enough.
+// To select something, names or positions are enough. Then both arrays of count elements are filled in where they are
+// there, names with the list's own texts.
 struct list_selection {
     int count;
     wchar_t **names;
@@ -87,8 +86,8 @@ struct ListData {
     int visible_items = 8;
     int columns = 0; // 0 for the width of the items
     int selection_policy = selection_policy::extended;
-    __XmRenderTableRec **user_font = nullptr; // font lists of the framework; null for the widget's own
-    __XmRenderTableRec **label_font = nullptr;
+    XmFontList user_font = nullptr; // null for the widget's own
+    XmFontList label_font = nullptr;
 };
 
 // What an option menu offers; the option cells of tables use it as well.
@@ -102,7 +101,8 @@ struct OptionButtonData {
     std::vector<wchar_t> keys;        // the character that finds each option, in lower case; 0 for none
 };
 
-// An option that was picked: the call data of reason::option_pick, and what attribute::value sets.
+// An option that was picked: the call data of reason::option_pick, and what attribute::value sets. The name is the text
+// of the option itself; setting fills in the index, or for old trails the name.
 struct option_choice {
     int index;
     wchar_t *name;

@@ -4,7 +4,6 @@
 #pragma once
 #include "uif/class_data.h"
 #include "uif/graphics_event.h"
-#include "uif/types.h"
 
 // The types of uif_class_ops. Operations answer 1 when done and 0 when refused, which they report themselves.
 using uif_create_operation = Widget(Widget parent, const char *name, uif_component *, uif_attr *, int n);
@@ -84,13 +83,13 @@ void _uif_scrollbar_CB(uif_component *scrollbar, int scroll_reason, int value);
 void uif_id_InputPanelcallback(uif_component *panel, int reason, wchar_t *text);
 
 uif_component *_uifGWindowInputCB(uif_component *area, int kind, int detail, int third, int x, int y, int state,
-                                  _XEvent *event);
-uif_component *_uifGWindowResizeCB(uif_component *area, int width, int height, _XEvent *event);
+                                  XEvent *event);
+uif_component *_uifGWindowResizeCB(uif_component *area, int width, int height, XEvent *event);
 uif_component *_uifGWindowFocusCB(uif_component *area);
-uif_component *_uifGWindowExposeCB(uif_component *area, _XEvent *event, unsigned long window);
+uif_component *_uifGWindowExposeCB(uif_component *area, XEvent *event, Window window);
 
 // Hands an event that no widget took to the graphics frame that asked for those of its window; 0 when none did.
-int _uif_gframe_dispatch_event(unsigned long window, _XEvent *event);
+int _uif_gframe_dispatch_event(Window window, XEvent *event);
 
 // What the widget layer asks. The next item behind the current one whose label begins with the character, whatever its
 // case, from the start again after the last; -1 for none. An option is looked for from the highlighted one on, plus
@@ -103,7 +102,7 @@ int _uifOptionButtonKeyToIndex(wchar_t character, const OptionButtonData *option
 int uif_check_1line_ws(const wchar_t *text, const wchar_t **line);
 
 // The pixmap of a button's Image, in the widget's colours; 0, with a message, when it can't be read. It stays.
-unsigned long _uif_get_button_pixmap(Widget widget, const wchar_t *name);
+Pixmap _uif_get_button_pixmap(Widget widget, const wchar_t *name);
 
 // What the core asks of a component.
 int _uif_id_set_active(uif_component *component, int active); // 0 when changed, 2 when it was so already
@@ -127,13 +126,13 @@ wchar_t *_uif_convert_file_resource(uif_component *component, const wchar_t *tex
 
 // Graphics frames: windows of one drawing area each, which stands for the frame. Except for the first, they answer 0
 // when the component is no frame.
-uif_component *_uif_gframe_create(int x, int y, int width, int height, unsigned long *window, int popup);
+uif_component *_uif_gframe_create(int x, int y, int width, int height, Window *window, int popup);
 int _uif_gframe_delete(uif_component *frame);
 int _uif_gframe_title(uif_component *frame, const wchar_t *title, int of_icon);
 int _uif_gframe_set_callback(uif_component *frame, int reason, uif_callback_fn function, uif_word data1, uif_word data2,
                              int event_mask, int reuse); // -1 leaves reuse as it is
 int _uif_gframe_set_eventhandler(uif_component *frame, uif_callback_fn function, uif_word data1, uif_word data2,
-                                 const unsigned long *windows, int count);
-unsigned long _uif_gframe_top_window(uif_component *frame);
+                                 const Window *windows, int count);
+Window _uif_gframe_top_window(uif_component *frame);
 int _uif_gframe_is_event_selected(int event_mask, const uif_gwindow_cb_data *event);
 uif_component *_uif_set_cur_graphics_window(uif_component *window);

@@ -1,8 +1,7 @@
 // What happens in a drawing area: the call data of reason::graphics_input, and of reason::graphics_event, which tells
 // of X events in windows that no widget owns. Valid while the callbacks run.
 #pragma once
-
-union _XEvent;
+#include "uif/xp_types.h"
 
 namespace graphics_kind {
 enum : int {
@@ -27,7 +26,7 @@ struct uif_gwindow_cb_data {
     int state;  // 8 for Shift, 16 for Control, 32 for Lock
     float width, height;
     // Of reason::graphics_event only:
-    _XEvent *event;
+    XEvent *event;
     wchar_t *trail_text;    // a callback leaves here what the trail shall say; released after the callbacks
     wchar_t *replayed_text; // what the trail says when it is replayed
 };
