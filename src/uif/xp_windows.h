@@ -2,6 +2,9 @@
 #pragma once
 #include "uif/xp_types.h"
 
+#include <string>
+#include <vector>
+
 // Motif's main window (around menu bar and client area), the area where the client windows stand, and the holder of
 // the tool bar at one side: attribute::attach_left_to_form, attach_right_to_form, attach_bottom_to_form, else the top.
 Widget XpGetMainWindow();
@@ -32,17 +35,15 @@ struct xp_client;
 
 struct uif_client_data {
     uif_component *component;
-    struct xp_client *xp_client;
-    wchar_t *icon_image;
-    wchar_t *icon_title;
-    wchar_t *window_title;
-    char *menubar_name; // the menu bar that the main window shows while this window has the focus; null for the default
-    int on_stack;       // is it in the list below
+    struct xp_client *xp_client = nullptr;
+    std::wstring icon_image, icon_title, window_title; // empty for none
+    std::string menubar_name; // which the main window shows while this window has the focus; empty for the default
+    bool on_stack = false;    // is it in the list below
 };
 
 // The client windows in the order in which they were shown, and the one that has the focus.
 struct uif_clientarea_data {
-    uif_component **clients; // growable array
+    std::vector<uif_component *> clients;
     uif_component *focus;
 };
 void _uif_init_clientarea_data();

@@ -56,14 +56,3 @@ void xp_run_menu_action(Widget widget, const char *action);
 
 // Two clicks within this time, in milliseconds, are a double click on a frame or an icon. X counts time in 32 bits.
 bool xp_is_double_click(Time first, Time second);
-
-// While one lives, errors of the display go unreported: for requests on windows of other programs, which may vanish at
-// any moment.
-class xp_error_shield {
-public:
-    xp_error_shield();
-    ~xp_error_shield(); // waits for the answer to the requests made meanwhile
-    xp_error_shield(const xp_error_shield &) = delete;
-    xp_error_shield &operator=(const xp_error_shield &) = delete;
-    bool failed() const; // did any request fail so far
-};

@@ -5,10 +5,10 @@
 
 // The user data of the form and of Motif's list.
 struct xp_list {
-    Widget form;
-    Widget label; // null for none
-    Widget list;
-    Widget cr_button; // a double click presses it
-    int add_mode;     // in which a typed letter only moves the keyboard's place
-    ListData *data;
+    Widget form = nullptr;
+    Widget label = nullptr; // null for none
+    Widget list = nullptr;
+    Widget cr_button = nullptr; // a double click presses it
+    bool add_mode = false;      // in which a typed letter only moves the keyboard's place
+    ListData *data = nullptr;
 };

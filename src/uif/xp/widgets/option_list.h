@@ -1,38 +1,38 @@
 // The drawn button that shows a choice, and the list that opens from it. Option menus and the option cells of tables
 // are made of them.
 #pragma once
-#include "uif/xp/app/motif.h"
+#include "uif/xp/app/strings.h"
 #include "uif/xp_controls.h"
 
 struct xp_opt_btn_data {
-    Widget widget;
-    int posted;
-    unsigned short glyph_width, glyph_height;
-    int shadow;
-    int glyph_area_width;
-    int highlight;
-    short glyph_y;
-    short glyph_x; // from the right edge
-    Pixmap glyph, insensitive_glyph;
-    GC top_shadow_gc, bottom_shadow_gc;
-    GC text_gc, insensitive_text_gc;
-    GC copy_gc, background_gc;
-    XmString choice;
-    XmFontList fonts;
-    unsigned short height;
-    unsigned short widest_choice;
-    int sensitive;
+    Widget widget = nullptr;
+    bool posted = false;
+    int glyph_width = 0, glyph_height = 0;
+    int shadow = 0;
+    int glyph_area_width = 0;
+    int highlight = 0;
+    int glyph_y = 0;
+    int glyph_x = 0; // from the right edge
+    Pixmap glyph = 0, insensitive_glyph = 0;
+    GC top_shadow_gc = nullptr, bottom_shadow_gc = nullptr;
+    GC text_gc = nullptr, insensitive_text_gc = nullptr;
+    GC copy_gc = nullptr, background_gc = nullptr;
+    xp_string choice;
+    XmFontList fonts = nullptr;
+    int height = 0;
+    int widest_choice = 0;
+    bool sensitive = true;
 };
 
 struct xp_opt_list_data {
-    int forwarded; // presses that the scroll bar has got instead of the list
-    int double_click_interval;
-    Widget list;
-    Widget scrollbar;
-    int item_area_top, item_area_bottom;
-    int minimum_width;
-    int awaits_pointer; // posted by a press outside the list: the drag goes on when the pointer enters
-    Time posted_at, unposted_at;
+    int forwarded = 0; // presses that the scroll bar has got instead of the list
+    int double_click_interval = 150;
+    Widget list = nullptr;
+    Widget scrollbar = nullptr;
+    int item_area_top = 0, item_area_bottom = 0;
+    int minimum_width = 0;
+    bool awaits_pointer = false; // posted by a press outside the list: the drag goes on when the pointer enters
+    Time posted_at = 0, unposted_at = 0;
 };
 
 xp_opt_btn_data *XpOptUtilAllocBtnData();
@@ -54,7 +54,7 @@ void XpOptUtilSwapShadows(Widget widget);
 
 // The button may be null where a list has none.
 void XpOptUtilUpdateOptions(OptionButtonData *options, xp_opt_btn_data *button, xp_opt_list_data *list);
-void XpOptUtilUpdateSelnText(Widget widget, xp_opt_btn_data *button, XmString text);
+void XpOptUtilUpdateSelnText(Widget widget, xp_opt_btn_data *button, xp_string text);
 void XpOptUtilResizeBtn(Widget widget, xp_opt_btn_data *button, int text_width);
 
 Widget XpOptUtilPostMenu(Widget widget, uif_component *component, XEvent *event, OptionButtonData *options,

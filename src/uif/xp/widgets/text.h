@@ -3,16 +3,18 @@
 #include "uif/xp/app/motif.h"
 #include "uif/xp_classes.h"
 
+#include <set>
+
 // The user data of the form.
 struct xp_text_area {
-    Widget text;
-    Widget label; // null for none
+    Widget text = nullptr;
+    Widget label = nullptr; // null for none
 };
 
 // The user data of the text. Lines count from 0.
 struct xp_text_block {
-    int first_changed_line; // it and all lines behind it have changed; -1 for none
-    int *changed_lines;     // growable sorted array of single ones
+    int first_changed_line = -1; // it and all lines behind it have changed; -1 for none
+    std::set<int> changed_lines; // single ones
 };
 
 int XpTextFieldModify(uif_component *component, Widget text, uif_attr *attributes, int n);

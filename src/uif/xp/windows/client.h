@@ -39,23 +39,23 @@ struct xp_decorations {
 
 // The user data of the inner frame, the work area, the handles and the menu button.
 struct xp_client {
-    Widget frame;
-    Widget title;
-    Widget icon; // xp_icon::title_form; null until the window is iconified for the first time
+    Widget frame = nullptr;
+    Widget title = nullptr;
+    Widget icon = nullptr; // xp_icon::title_form; null until the window is iconified for the first time
     xp_geometry now;
     xp_geometry drag;   // when a move or resize began
     xp_geometry normal; // what restoring gives back; the target of a move or resize
-    int pressed;
-    int press_x, press_y; // in the pressed widget
-    int moved;
-    char *name;
-    Widget focus_widget;
-    xp_decorations decor;
-    xp_window_hints hints;
-    uif_component *component;
-    int state;
-    Widget form;
-    Widget maximize_entry, restore_entry; // of its window menu
+    bool pressed = false;
+    int press_x = -1, press_y = -1; // in the pressed widget
+    bool moved = false;
+    std::string name;
+    Widget focus_widget = nullptr;
+    xp_decorations decor{};
+    xp_window_hints hints{};
+    uif_component *component = nullptr;
+    int state = window_state::normal;
+    Widget form = nullptr;
+    Widget maximize_entry = nullptr, restore_entry = nullptr; // of its window menu
 };
 
 Widget XpCreateClient(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);

@@ -5,17 +5,16 @@
 
 // The user data of the client area's form. There is one.
 struct xp_client_area {
-    Widget scrolled_window;
-    Widget anchor; // invisible, as large as what can be seen of the area; maximised windows hang on it
-    unsigned short icon_box_height, icon_box_width;
-    Widget hscroll, vscroll; // unmanaged while a window is maximised
-    int maximised_count;
-    Pixel foreground, background;
-    XmFontList user_font, menu_font;
-    xp_client **stack;     // growable arrays: the managed windows, the topmost last
-    xp_client **iconified; // in the order in which they became icons
-    xp_icon_slot *icon_slots;
-    xp_client *current;
+    Widget scrolled_window = nullptr;
+    Widget anchor = nullptr; // invisible, as large as what can be seen of the area; maximised windows hang on it
+    int icon_box_width = 4, icon_box_height = 4;
+    Widget hscroll = nullptr, vscroll = nullptr; // unmanaged while a window is maximised
+    Pixel foreground = 0, background = 0;
+    XmFontList user_font = nullptr, menu_font = nullptr;
+    std::vector<xp_client *> stack;     // the managed windows, the topmost last
+    std::vector<xp_client *> iconified; // in the order in which they became icons
+    std::vector<xp_icon_slot> icon_slots;
+    xp_client *current = nullptr;
 };
 xp_client_area *xp_main_client_area(); // null until there is a main window
 

@@ -3,31 +3,29 @@
 #include "uif/xp/windows/client.h"
 
 struct xp_icon_slot {
-    int used;
+    bool used;
     int x, y; // of the title
     int width, height;
 };
 
 // The user data of its forms, its title button and its image.
 struct xp_icon {
-    Widget title_frame; // its offsets are the icon's place
-    Widget title_form;
-    Widget title_button;
-    Widget image_frame; // hangs on the title frame
-    Widget image_form;
-    Widget image_label;
-    Widget icon_menu;
-    struct xp_client *client;
-    unsigned short title_width, title_height;
-    unsigned short image_width, image_height;
-    int x, y;
-    int image_x, image_y; // from the title frame
-    int pressed;
-    int press_x, press_y;
-    int moved;
-    int slot; // -1 for none
-    char *name;
-    uif_component *component;
+    Widget title_frame = nullptr; // its offsets are the icon's place
+    Widget title_form = nullptr;
+    Widget title_button = nullptr;
+    Widget image_frame = nullptr; // hangs on the title frame
+    Widget image_form = nullptr;
+    Widget image_label = nullptr;
+    Widget icon_menu = nullptr;
+    struct xp_client *client = nullptr;
+    xp_geometry title; // in the client area
+    xp_geometry image; // its place counts from the title
+    bool pressed = false;
+    int press_x = -1, press_y = -1;
+    bool moved = false;
+    int slot = -1; // -1 for none
+    std::string name;
+    uif_component *component = nullptr;
 };
 
 // The title form stands for the icon.
@@ -44,6 +42,7 @@ void get_icon_size(xp_icon *icon);
 int XpIconClientExit(xp_icon *icon);
 int XpIconClientMaximize(xp_icon *icon);
 
-int XpIconAddArrangement(xp_icon *icon, xp_icon_slot **slots); // the slot that it gets
-void XpIconRemoveArrangement(xp_icon *icon, xp_icon_slot **slots);
-void XpIconUpdateArrangement(xp_client **stack, xp_client **iconified, xp_icon_slot **slots);
+int XpIconAddArrangement(xp_icon *icon, std::vector<xp_icon_slot> &slots); // the slot that it gets
+void XpIconRemoveArrangement(xp_icon *icon, std::vector<xp_icon_slot> &slots);
+void XpIconUpdateArrangement(const std::vector<xp_client *> &stack, const std::vector<xp_client *> &iconified,
+                             std::vector<xp_icon_slot> &slots);

@@ -3,6 +3,8 @@
 #include "uif/xp/app/motif.h"
 #include "uif/xp_windows.h"
 
+#include <optional>
+
 struct xp_main_window {
     Widget paned;
     Widget main_area;
@@ -20,6 +22,6 @@ Widget XpCreateMessage(Widget parent, const char *list_name, int lines, xp_main_
 int XpMessagePut(Widget list, const wchar_t *text);
 int XpHelpMsgPut(Widget label, const wchar_t *text);
 
-// The attribute Position, a sign and a percentage of the screen for each direction, as Xt writes a place; false when
+// The attribute Position (a sign and a percentage of the screen for each direction) as Xt writes a place; nothing when
 // the text is none.
-bool xp_position_of_text(const wchar_t *text, int screen_width, int screen_height, char (&position)[32]);
+std::optional<std::string> xp_position_of_text(const wchar_t *text, int screen_width, int screen_height);

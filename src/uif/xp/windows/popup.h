@@ -5,16 +5,16 @@
 
 // The user data of the popup's "main_layout" form.
 struct xp_popup {
-    char *name;
-    Widget shell;
-    Widget layout; // stands for the popup
-    int blocking;
-    xp_popup *next; // the popup below this one on the blocking stack
-    uif_component *component;
-    Widget focus_widget;
-    int focus_done; // this and the next begin at 0 whenever the popup is shown
-    int reparented;
-    char *position; // as Xt's geometry
-    Cursor cursor;
-    int has_cancel;
+    std::string name;
+    Widget shell = nullptr;
+    Widget layout = nullptr; // stands for the popup
+    bool blocking = true;
+    xp_popup *next = nullptr; // the popup below this one on the blocking stack
+    uif_component *component = nullptr;
+    Widget focus_widget = nullptr;
+    bool focus_done = false; // this and the next begin anew whenever the popup is shown
+    bool reparented = false;
+    std::string position = "+0+0"; // as Xt's geometry
+    Cursor cursor = 0;
+    bool has_cancel = false;
 };

@@ -1,0 +1,19 @@
+// What happens when the display or Xt complains.
+#pragma once
+#include "uif/xp/app/motif.h"
+
+// The display's errors are reported and end the program; so do Xt's, while its warnings are only reported.
+void xp_catch_display_errors();
+void xp_catch_xt_errors(XtAppContext application);
+void xp_learn_extensions(Display *display); // so that reports can name their requests
+
+// While one lives, errors of the display go unreported: for requests on windows of other programs, which may vanish at
+// any moment.
+class xp_error_shield {
+public:
+    xp_error_shield();
+    ~xp_error_shield(); // waits for the answer to the requests made meanwhile
+    xp_error_shield(const xp_error_shield &) = delete;
+    xp_error_shield &operator=(const xp_error_shield &) = delete;
+    bool failed() const; // did any request fail so far
+};
