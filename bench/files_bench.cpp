@@ -2,13 +2,13 @@
 #include "files/channel/partner_process.h"
 #include "files/compress/lzw_decoder.h"
 #include "files/compress/lzw_encoder.h"
-#include "files/io.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_format.h"
 #include "files/messages/message_paths.h"
-#include "files/records/name_parser.h"
-#include "files/records/versions.h"
-#include "files/spawn.h"
+#include "files/system/io.h"
+#include "files/system/spawn.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/versions.h"
 
 #include <chrono>
 #include <cmath>

@@ -26,6 +26,7 @@
 #include "base/string_lists.h"
 #include "base/system_info.h"
 #include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "base/thread_layer.h"
 #include "base/time_records.h"
 #include "base/trap_stack.h"

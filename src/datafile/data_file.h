@@ -3,8 +3,8 @@
 #pragma once
 #include "datafile/line_names.h"
 #include "files/compress/lzw_encoder.h"
-#include "files/file_replacement.h"
-#include "files/records/kov_file.h"
+#include "files/system/file_replacement.h"
+#include "files/vzo/kov_file.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,6 +1,7 @@
 #include "datafile/data_file_edit.h"
 
 #include "base/diagnostics.h"
+#include "base/text_conversions.h"
 #include "datafile/data_file_header.h"
 #include "datafile/data_file_settings.h"
 #include "datafile/data_file_stream.h"
@@ -8,10 +9,9 @@
 #include "datafile/line_output.h"
 #include "datafile/record_writer.h"
 #include "datafile/value_text.h"
-#include "files/os/text_conversions.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
-#include "files/records/file_management.h"
+#include "files/compress/compressed_files.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/file_management.h"
 
 #include <cstdio>
 #include <unistd.h>

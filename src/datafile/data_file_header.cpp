@@ -2,14 +2,14 @@
 
 #include "base/function_registry.h"
 #include "base/language.h"
+#include "base/text_conversions.h"
 #include "datafile/data_file_settings.h"
 #include "datafile/header_metadata.h"
 #include "datafile/line_output.h"
 #include "datafile/long_term_numbers.h"
 #include "datafile/object_header.h"
 #include "datafile/value_text.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
+#include "files/vzo/file_io.h"
 
 #include <algorithm>
 #include <cstring>

@@ -5,10 +5,10 @@
 #include "datafile/data_file_settings.h"
 #include "datafile/data_file_stream.h"
 #include "datafile/line_input.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
-#include "files/records/file_management.h"
-#include "files/records/path_arithmetic.h"
+#include "files/compress/compressed_files.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/file_management.h"
+#include "files/vzo/path_arithmetic.h"
 
 // The function bound for it copies the file of another host into a temporary one.
 static bool fetch(ugc_file *file, const KovFile *rec) {

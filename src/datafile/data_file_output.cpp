@@ -2,6 +2,7 @@
 
 #include "base/function_registry.h"
 #include "base/language.h"
+#include "base/text_conversions.h"
 #include "datafile/data_file_header.h"
 #include "datafile/data_file_settings.h"
 #include "datafile/data_file_stream.h"
@@ -10,13 +11,12 @@
 #include "datafile/object_header.h"
 #include "datafile/record_writer.h"
 #include "datafile/value_text.h"
-#include "files/os/text_conversions.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
-#include "files/records/file_management.h"
-#include "files/records/name_writer.h"
-#include "files/records/path_arithmetic.h"
-#include "files/records/versions.h"
+#include "files/compress/compressed_files.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/file_management.h"
+#include "files/vzo/name_writer.h"
+#include "files/vzo/path_arithmetic.h"
+#include "files/vzo/versions.h"
 
 #include <cerrno>
 #include <cstring>

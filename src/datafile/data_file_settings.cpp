@@ -2,10 +2,10 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "datafile/data_file.h"
-#include "files/os/text_conversions.h"
-#include "files/records/compressed_files.h"
+#include "files/compress/compressed_files.h"
 
 #include <cstdlib>
 #include <cstring>

@@ -2,12 +2,12 @@
 
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
-#include "files/os/text_conversions.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
-#include "files/records/file_management.h"
-#include "files/records/name_parser.h"
-#include "files/records/name_writer.h"
+#include "base/text_conversions.h"
+#include "files/compress/compressed_files.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/file_management.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/name_writer.h"
 
 #include <cerrno>
 #include <filesystem>

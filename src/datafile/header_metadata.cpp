@@ -4,7 +4,7 @@
 #include "base/formatter.h"
 #include "base/function_registry.h"
 #include "base/scanner.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 
 #include <algorithm>
 #include <cstdlib>

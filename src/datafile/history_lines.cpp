@@ -1,10 +1,10 @@
 #include "datafile/history_lines.h"
 
 #include "base/memory_blocks.h"
+#include "base/text_conversions.h"
 #include "datafile/data_file_stream.h"
 #include "datafile/line_input.h"
-#include "files/os/text_conversions.h"
-#include "files/records/compressed_files.h"
+#include "files/compress/compressed_files.h"
 
 #include <cwchar>
 #include <string>

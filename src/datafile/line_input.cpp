@@ -3,7 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/function_registry.h"
 #include "datafile/data_file_settings.h"
-#include "files/records/file_io.h"
+#include "files/vzo/file_io.h"
 
 #include <cstring>
 #include <string_view>

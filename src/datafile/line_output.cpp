@@ -2,8 +2,8 @@
 
 #include "datafile/data_file.h"
 #include "datafile/data_file_settings.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
+#include "files/compress/compressed_files.h"
+#include "files/vzo/file_io.h"
 
 #include <algorithm>
 #include <charconv>

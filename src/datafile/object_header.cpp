@@ -4,11 +4,11 @@
 #include "base/formatter.h"
 #include "base/function_registry.h"
 #include "base/scanner.h"
+#include "base/text_conversions.h"
 #include "datafile/data_types.h"
 #include "datafile/header_metadata.h"
 #include "datafile/version_stamp.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
+#include "files/vzo/file_io.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -8,7 +8,7 @@
 // Format 1 puts everything on one line. An even older one, format 0, is only read.
 #pragma once
 #include "base/text_destination.h"
-#include "files/records/kov_file.h"
+#include "files/vzo/kov_file.h"
 
 #include <string>
 

@@ -14,7 +14,7 @@
 #include "datafile/line_input.h"
 #include "datafile/row_input.h"
 #include "datafile/value_text.h"
-#include "files/records/file_management.h"
+#include "files/vzo/file_management.h"
 
 #include <algorithm>
 #include <climits>

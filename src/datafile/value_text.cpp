@@ -8,9 +8,9 @@
 #include "base/narrow_strings.h"
 #include "base/scanner.h"
 #include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "datafile/data_file_settings.h"
 #include "datafile/field_descriptor.h"
-#include "files/os/text_conversions.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,10 +1,10 @@
 #include "dash_style.h"
 #include "data_files.h"
 
+#include "files/compress/compressed_files.h"
 #include "files/expect_in_child.h"
 #include "files/file_records.h"
-#include "files/records/compressed_files.h"
-#include "files/records/file_io.h"
+#include "files/vzo/file_io.h"
 
 #include <csignal>
 #include <cstring>

@@ -5,9 +5,9 @@
 #include "base/diagnostics.h"
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
+#include "files/compress/compressed_files.h"
 #include "files/expect_in_child.h"
 #include "files/file_records.h"
-#include "files/records/compressed_files.h"
 
 #include <csignal>
 #include <malloc.h>

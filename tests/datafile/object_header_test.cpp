@@ -5,7 +5,7 @@
 #include "datafile/data_types.h"
 #include "datafile/header_metadata.h"
 #include "files/file_records.h"
-#include "files/records/file_io.h"
+#include "files/vzo/file_io.h"
 
 #include <cwchar>
 

@@ -1,6 +1,6 @@
 // Runs expectations in a process of their own. What they change in this program's state is gone afterwards.
 #pragma once
-#include "files/spawn.h"
+#include "files/system/spawn.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Records from names and names from records, for the tests of the file layer.
 #pragma once
-#include "files/records/name_parser.h"
-#include "files/records/name_writer.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/name_writer.h"
 
 #include <gtest/gtest.h>
 

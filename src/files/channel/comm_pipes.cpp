@@ -2,8 +2,8 @@
 
 #include "base/memory_blocks.h"
 #include "base/scratch.h"
-#include "files/io.h"
-#include "files/spawn.h"
+#include "files/system/io.h"
+#include "files/system/spawn.h"
 
 #include <algorithm>
 #include <cerrno>

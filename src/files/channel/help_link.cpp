@@ -4,12 +4,12 @@
 #include "base/formatter.h"
 #include "base/narrow_strings.h"
 #include "base/system_info.h"
+#include "base/text_conversions.h"
 #include "files/channel/partner_process.h"
-#include "files/os/shell_commands.h"
-#include "files/os/system_info.h"
-#include "files/os/temporary_names.h"
-#include "files/os/text_conversions.h"
 #include "files/search/installation.h"
+#include "files/system/shell_commands.h"
+#include "files/system/system_info.h"
+#include "files/system/temporary_names.h"
 
 #include <algorithm>
 #include <cstdio>

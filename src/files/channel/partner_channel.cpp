@@ -5,7 +5,7 @@
 #include "base/host_services.h"
 #include "base/memory_blocks.h"
 #include "files/channel/startup_query.h"
-#include "files/spawn.h"
+#include "files/system/spawn.h"
 
 #include <algorithm>
 #include <cerrno>

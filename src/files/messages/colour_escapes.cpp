@@ -1,7 +1,7 @@
 #include "files/messages/colour_escapes.h"
 
 #include "base/japanese_codes.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 
 #include <cwchar>
 

@@ -2,17 +2,17 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/text_conversions.h"
+#include "files/by_name/name_parts.h"
+#include "files/by_name/text_file_paths.h"
+#include "files/by_name/versioned_files.h"
 #include "files/messages/bilingual_text.h"
 #include "files/messages/catalogue_files.h"
 #include "files/messages/compiled_keyed_file.h"
 #include "files/messages/keyed_table.h"
 #include "files/messages/pig_latin.h"
-#include "files/os/name_parts.h"
-#include "files/os/text_conversions.h"
-#include "files/os/text_file_paths.h"
-#include "files/os/versioned_files.h"
-#include "files/records/directory_listing.h"
 #include "files/search/file_search.h"
+#include "files/vzo/directory_listing.h"
 
 #include <algorithm>
 #include <deque>

@@ -2,10 +2,10 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/text_conversions.h"
 #include "files/messages/colour_escapes.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/placeholder_options.h"
-#include "files/os/text_conversions.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "files/messages/keyed_table.h"
 
 #include "base/narrow_strings.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 
 #include <algorithm>
 #include <array>

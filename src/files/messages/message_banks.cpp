@@ -3,14 +3,14 @@
 #include "base/growable_array.h"
 #include "base/scanner.h"
 #include "base/searching.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/messages/compiled_message_file.h"
 #include "files/messages/message_paths.h"
 #include "files/messages/message_text_files.h"
 #include "files/messages/message_warnings.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
-#include "files/records/name_parser.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/name_parser.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -4,13 +4,13 @@
 
 #include "base/formatter.h"
 #include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "files/messages/message_banks.h"
 #include "files/messages/message_warnings.h"
 #include "files/messages/placeholder_options.h"
-#include "files/os/text_conversions.h"
-#include "files/records/name_writer.h"
-#include "files/records/path_arithmetic.h"
 #include "files/search/path_forms.h"
+#include "files/vzo/name_writer.h"
+#include "files/vzo/path_arithmetic.h"
 
 #include <algorithm>
 #include <cstring>

@@ -6,13 +6,13 @@
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
 #include "base/system_info.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/os/directories.h"
-#include "files/os/text_conversions.h"
-#include "files/records/name_writer.h"
+#include "files/by_name/directories.h"
 #include "files/search/file_search.h"
 #include "files/search/language_paths.h"
 #include "files/search/path_forms.h"
+#include "files/vzo/name_writer.h"
 
 #include <string>
 

@@ -4,8 +4,8 @@
 //     Initialize_Utility_Msg_sys(paths);
 //     relmem(&paths);
 #pragma once
-#include "files/records/kov_file.h"
 #include "files/search/search_components.h"
+#include "files/vzo/kov_file.h"
 
 // The directories of message files for the platform and the language, in the order of the search; an empty one ends
 // the list.

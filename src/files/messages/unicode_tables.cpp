@@ -6,9 +6,9 @@
 #include "base/language.h"
 #include "base/memory_blocks.h"
 #include "base/text_codec.h"
-#include "files/records/file_io.h"
-#include "files/records/name_parser.h"
-#include "files/records/path_arithmetic.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/path_arithmetic.h"
 
 #include <cstdlib>
 

@@ -1,7 +1,7 @@
 #include "files/rpc/rpc_dispatch.h"
 
 #include "base/formatter.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/rpc/rpc_crash.h"
 #include "files/rpc/rpc_forked_requests.h"
 #include "files/rpc/rpc_jobs.h"

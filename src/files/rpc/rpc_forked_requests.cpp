@@ -8,7 +8,7 @@
 #include "files/rpc/rpc_jobs.h"
 #include "files/rpc/rpc_services.h"
 #include "files/rpc/rpc_sides.h"
-#include "files/spawn.h"
+#include "files/system/spawn.h"
 
 #include <algorithm>
 #include <poll.h>

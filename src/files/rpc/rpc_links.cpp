@@ -1,7 +1,7 @@
 #include "files/rpc/rpc_links.h"
 
-#include "files/io.h"
 #include "files/rpc/rpc_partners.h"
+#include "files/system/io.h"
 
 #include <cerrno>
 #include <cstdint>

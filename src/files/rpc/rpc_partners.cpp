@@ -1,9 +1,9 @@
 #include "files/rpc/rpc_partners.h"
 
 #include "base/narrow_strings.h"
-#include "files/os/hosts_and_users.h"
 #include "files/rpc/rpc_channels.h"
 #include "files/rpc/rpc_dispatch.h"
+#include "files/system/hosts_and_users.h"
 
 #include <algorithm>
 #include <cerrno>

@@ -2,7 +2,7 @@
 
 #include "base/debug_log.h"
 #include "base/signal_items.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/rpc/rpc_calls.h"
 #include "files/rpc/rpc_events.h"
 #include "files/rpc/rpc_partners.h"

@@ -2,7 +2,7 @@
 
 #include "base/formatter.h"
 #include "base/growable_array.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/rpc/rpc_links.h"
 #include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_sides.h"

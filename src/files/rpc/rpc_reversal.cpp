@@ -1,6 +1,6 @@
 #include "files/rpc/rpc_reversal.h"
 
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/rpc/rpc_channels.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "files/rpc/rpc_servers.h"
 
 #include "base/formatter.h"
-#include "files/os/text_conversions.h"
-#include "files/process/subprocess.h"
+#include "base/text_conversions.h"
 #include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_services.h"
 #include "files/rpc/rpc_setup.h"
-#include "files/spawn.h"
+#include "files/system/spawn.h"
+#include "files/system/subprocess.h"
 
 #include <cerrno>
 #include <cstring>

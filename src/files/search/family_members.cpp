@@ -1,7 +1,7 @@
 #include "files/search/family_members.h"
 
-#include "files/os/full_names.h"
-#include "files/os/name_parts.h"
+#include "files/by_name/full_names.h"
+#include "files/by_name/name_parts.h"
 
 int name_family_member(const wchar_t *file, const wchar_t *member, const wchar_t *family, wide_destination result) {
     const wchar_t *host, *device, *directory, *extension;

@@ -2,11 +2,11 @@
 
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "files/os/directories.h"
-#include "files/os/full_names.h"
-#include "files/os/name_parts.h"
-#include "files/os/text_conversions.h"
-#include "files/os/versioned_files.h"
+#include "base/text_conversions.h"
+#include "files/by_name/directories.h"
+#include "files/by_name/full_names.h"
+#include "files/by_name/name_parts.h"
+#include "files/by_name/versioned_files.h"
 #include "files/search/path_forms.h"
 #include "files/search/wide_texts.h"
 

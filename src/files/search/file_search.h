@@ -2,7 +2,7 @@
 // the highest version, unless the name asks for another. Names are found with their version: open them with
 // kov_qel_fopen and version -1.
 #pragma once
-#include "files/records/kov_file.h"
+#include "files/vzo/kov_file.h"
 
 // Opens the record's file in the first directory of the list that has it; the record then names that directory. A
 // record that has one already is only tried there. A version of 0 stands for the highest. Mode "w" writes the highest

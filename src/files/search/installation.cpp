@@ -2,14 +2,14 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/os/directories.h"
-#include "files/os/text_conversions.h"
-#include "files/records/name_parser.h"
-#include "files/records/name_writer.h"
-#include "files/records/path_arithmetic.h"
+#include "files/by_name/directories.h"
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/name_writer.h"
+#include "files/vzo/path_arithmetic.h"
 
 #include <cstdlib>
 #include <filesystem>

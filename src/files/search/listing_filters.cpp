@@ -2,13 +2,13 @@
 
 #include "base/growable_array.h"
 #include "base/name_patterns.h"
-#include "files/os/directories.h"
-#include "files/os/full_names.h"
-#include "files/os/name_parts.h"
-#include "files/os/object_types.h"
-#include "files/os/text_conversions.h"
-#include "files/os/versioned_names.h"
+#include "base/text_conversions.h"
+#include "files/by_name/directories.h"
+#include "files/by_name/full_names.h"
+#include "files/by_name/name_parts.h"
+#include "files/by_name/versioned_names.h"
 #include "files/search/wide_texts.h"
+#include "files/vzo/object_types.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 // Decide which names of a directory are shown, and take the others out of a listing (dirent_store.h). Masks are
 // patterns with ',' between them. "." and ".." never pass.
 #pragma once
-#include "files/os/dirent_store.h"
+#include "files/by_name/dirent_store.h"
 
 // For kov_scandir. A version of 1 or more wants only that one; else every version passes.
 int include_files(const wchar_t *directory, const wchar_t *name, const wchar_t *masks, int version); // and directories

@@ -1,14 +1,14 @@
 #include "files/search/model_search.h"
 
 #include "base/function_registry.h"
-#include "files/os/name_parts.h"
-#include "files/os/object_types.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
+#include "files/by_name/name_parts.h"
 #include "files/search/family_members.h"
 #include "files/search/file_search.h"
 #include "files/search/object_search_list.h"
 #include "files/search/search_components.h"
 #include "files/search/wide_texts.h"
+#include "files/vzo/object_types.h"
 
 namespace {
 

@@ -4,13 +4,13 @@
 #include "base/hash_table.h"
 #include "base/name_patterns.h"
 #include "base/narrow_strings.h"
-#include "files/os/full_names.h"
-#include "files/os/object_types.h"
-#include "files/os/text_conversions.h"
-#include "files/os/versioned_names.h"
+#include "base/text_conversions.h"
+#include "files/by_name/full_names.h"
+#include "files/by_name/versioned_names.h"
 #include "files/search/file_search.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
+#include "files/vzo/object_types.h"
 
 namespace {
 

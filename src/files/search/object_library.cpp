@@ -1,10 +1,10 @@
 #include "files/search/object_library.h"
 
 #include "base/searching.h"
-#include "files/records/file_io.h"
-#include "files/records/file_management.h"
-#include "files/records/name_writer.h"
-#include "files/records/path_arithmetic.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/file_management.h"
+#include "files/vzo/name_writer.h"
+#include "files/vzo/path_arithmetic.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,13 +1,13 @@
 #include "files/search/path_forms.h"
 
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/os/directories.h"
-#include "files/os/text_conversions.h"
-#include "files/os/versioned_names.h"
-#include "files/records/name_parser.h"
-#include "files/records/name_writer.h"
-#include "files/records/path_arithmetic.h"
+#include "files/by_name/directories.h"
+#include "files/by_name/versioned_names.h"
 #include "files/search/installation.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/name_writer.h"
+#include "files/vzo/path_arithmetic.h"
 
 #include <fcntl.h>
 #include <filesystem>

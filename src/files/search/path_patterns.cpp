@@ -1,7 +1,7 @@
 #include "files/search/path_patterns.h"
 
-#include "files/os/directories.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
+#include "files/by_name/directories.h"
 #include "files/search/listing_filters.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"

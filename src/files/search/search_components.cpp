@@ -4,9 +4,9 @@
 #include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/hash_table.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/os/directories.h"
-#include "files/os/text_conversions.h"
+#include "files/by_name/directories.h"
 #include "files/search/path_forms.h"
 #include "files/search/wide_texts.h"
 

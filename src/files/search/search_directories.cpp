@@ -2,10 +2,10 @@
 
 #include "base/growable_array.h"
 #include "base/string_lists.h"
-#include "files/os/text_conversions.h"
-#include "files/os/versioned_files.h"
-#include "files/records/name_parser.h"
-#include "files/records/versions.h"
+#include "base/text_conversions.h"
+#include "files/by_name/versioned_files.h"
+#include "files/vzo/name_parser.h"
+#include "files/vzo/versions.h"
 
 bool parse_directory(const wchar_t *directory, KovFile *place) {
     std::string name = to_narrow(directory);

@@ -1,7 +1,7 @@
 // How the searches of this folder read directories. Directories come from components: with or without '/' at their end,
 // and empty for the current one.
 #pragma once
-#include "files/records/directory_cache.h"
+#include "files/vzo/directory_cache.h"
 
 bool parse_directory(const wchar_t *directory, KovFile *place);
 

@@ -2,12 +2,12 @@
 
 #include "base/formatter.h"
 #include "base/growable_array.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
-#include "files/records/name_parser.h"
+#include "base/text_conversions.h"
 #include "files/search/object_search_list.h"
 #include "files/search/search_components.h"
 #include "files/search/text_lines.h"
+#include "files/vzo/file_io.h"
+#include "files/vzo/name_parser.h"
 
 static constexpr const wchar_t *configured_directories = L"KOV_DEF_SEARCH";
 

@@ -1,8 +1,8 @@
 #include "files/search/text_lines.h"
 
 #include "base/growable_array.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
+#include "base/text_conversions.h"
+#include "files/vzo/file_io.h"
 
 int get_vzo_text_file_line(KovFile *file, wchar_t **line) {
     std::string bytes;

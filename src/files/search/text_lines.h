@@ -1,6 +1,6 @@
 // Lines of any length from an open file.
 #pragma once
-#include "files/records/kov_file.h"
+#include "files/vzo/kov_file.h"
 
 // Replaces what a growable array of characters holds with the next line, without its newline and without a terminator.
 // 0, or VZO_E_QUIT at the end of the file.

@@ -3,11 +3,11 @@
 #include "base/name_patterns.h"
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "files/os/temporary_names.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
+#include "files/system/temporary_names.h"
+#include "files/system/whole_trees.h"
 #include "files/vzu/lent_rights.h"
 #include "files/vzu/vzu_transfers.h"
-#include "files/whole_trees.h"
 
 #include <cerrno>
 #include <climits>

@@ -1,7 +1,7 @@
 #include "files/vzu/vzu_paths.h"
 
 #include "base/narrow_strings.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/vzu/misuse.h"
 #include "files/vzu/path_argument.h"
 

@@ -1,6 +1,6 @@
 #include "files/vzu/vzu_permissions.h"
 
-#include "files/tree_walk.h"
+#include "files/system/tree_walk.h"
 #include "files/vzu/lent_rights.h"
 #include "files/vzu/misuse.h"
 

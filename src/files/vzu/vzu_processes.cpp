@@ -3,8 +3,8 @@
 #include "base/host_services.h"
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "files/os/text_conversions.h"
-#include "files/spawn.h"
+#include "base/text_conversions.h"
+#include "files/system/spawn.h"
 #include "files/vzu/misuse.h"
 
 #include <algorithm>

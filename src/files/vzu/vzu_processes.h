@@ -1,7 +1,7 @@
 // Starts programs and talks to them through pipes. A command is words between blanks, and no shell reads it. That there
 // is no such program shows in the child: it ends with status 2.
 #pragma once
-#include "files/process/subprocess.h"
+#include "files/system/subprocess.h"
 #include "files/vzu/vzu_handles.h"
 
 int vzu_pipe(int write_data_kind, int read_data_kind, int write_buffer_size, int read_buffer_size,

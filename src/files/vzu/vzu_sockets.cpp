@@ -1,7 +1,7 @@
 #include "files/vzu/vzu_sockets.h"
 
 #include "base/memory_blocks.h"
-#include "files/os/hosts_and_users.h"
+#include "files/system/hosts_and_users.h"
 
 #include <cerrno>
 #include <cstring>

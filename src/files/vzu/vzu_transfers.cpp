@@ -1,7 +1,7 @@
 #include "files/vzu/vzu_transfers.h"
 
-#include "files/file_replacement.h"
-#include "files/io.h"
+#include "files/system/file_replacement.h"
+#include "files/system/io.h"
 #include "files/vzu/misuse.h"
 #include "files/vzu/path_argument.h"
 #include "files/vzu/vzu_permissions.h"

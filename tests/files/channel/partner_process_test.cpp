@@ -3,8 +3,8 @@
 
 #include "captured_output.h"
 #include "files/expect_in_child.h"
-#include "files/io.h"
-#include "files/spawn.h"
+#include "files/system/io.h"
+#include "files/system/spawn.h"
 
 #include <gmock/gmock.h>
 

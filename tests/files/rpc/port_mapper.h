@@ -1,7 +1,7 @@
 // A port mapper for tests. Where the test may make a network of its own, it runs there, unseen by others; elsewhere the
 // one of this machine serves, if it has one.
 #pragma once
-#include "files/spawn.h"
+#include "files/system/spawn.h"
 
 #include <gtest/gtest.h>
 

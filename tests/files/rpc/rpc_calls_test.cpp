@@ -4,12 +4,12 @@
 #include "base/memory_checks.h"
 #include "captured_output.h"
 #include "files/expect_in_child.h"
-#include "files/io.h"
 #include "files/rpc/calculator.h"
 #include "files/rpc/program_role.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_waits.h"
-#include "files/spawn.h"
+#include "files/system/io.h"
+#include "files/system/spawn.h"
 #include "files/temporary_directory.h"
 
 #include <gmock/gmock.h>

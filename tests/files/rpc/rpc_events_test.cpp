@@ -2,13 +2,13 @@
 #include "files/rpc/rpc_events.h"
 
 #include "files/expect_in_child.h"
-#include "files/io.h"
 #include "files/rpc/calculator.h"
 #include "files/rpc/program_role.h"
 #include "files/rpc/rpc_prodding.h"
 #include "files/rpc/rpc_rendezvous.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_waits.h"
+#include "files/system/io.h"
 
 #include <gmock/gmock.h>
 

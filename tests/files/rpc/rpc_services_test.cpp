@@ -2,7 +2,6 @@
 #include "files/rpc/rpc_services.h"
 
 #include "captured_output.h"
-#include "files/io.h"
 #include "files/rpc/calculator.h"
 #include "files/rpc/port_mapper.h"
 #include "files/rpc/rpc_dispatch.h"
@@ -10,6 +9,7 @@
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_setup.h"
 #include "files/rpc/rpc_waits.h"
+#include "files/system/io.h"
 
 #include <vector>
 

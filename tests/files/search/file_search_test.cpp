@@ -1,12 +1,12 @@
 #include "files/search/file_search.h"
 
 #include "base/diagnostics.h"
+#include "base/text_conversions.h"
 #include "captured_output.h"
 #include "files/file_records.h"
-#include "files/os/text_conversions.h"
-#include "files/records/file_io.h"
 #include "files/search/search_components.h"
 #include "files/temporary_directory.h"
+#include "files/vzo/file_io.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include "files/search/path_forms.h"
 
+#include "base/text_conversions.h"
 #include "files/expect_in_child.h"
 #include "files/ordinary_user.h"
-#include "files/os/text_conversions.h"
 #include "files/search/installation.h"
 #include "files/temporary_directory.h"
 

@@ -1,7 +1,7 @@
 #include "files/search/search_components.h"
 
 #include "base/growable_array.h"
-#include "files/os/text_conversions.h"
+#include "base/text_conversions.h"
 #include "files/temporary_directory.h"
 
 #include <gmock/gmock.h>

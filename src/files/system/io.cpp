@@ -1,0 +1,56 @@
+#include "files/system/io.h"
+
+#include <cerrno>
+#include <csignal>
+#include <unistd.h>
+#include <vector>
+
+ssize_t read_all(int fd, void *buffer, std::size_t size) {
+    std::size_t done = 0;
+    while (done < size) {
+        const ssize_t count = read(fd, static_cast<char *>(buffer) + done, size - done);
+        if (count == 0) break;
+        if (count > 0)
+            done += static_cast<std::size_t>(count);
+        else if (errno != EINTR)
+            return -1;
+    }
+    return static_cast<ssize_t>(done);
+}
+
+bool write_all(int fd, const void *data, std::size_t size) {
+    std::size_t done = 0;
+    while (done < size) {
+        const ssize_t count = write(fd, static_cast<const char *>(data) + done, size - done);
+        if (count >= 0)
+            done += static_cast<std::size_t>(count);
+        else if (errno != EINTR)
+            return false;
+    }
+    return true;
+}
+
+bool write_to_partner(int fd, const void *data, std::size_t size) {
+    sigset_t broken_pipe, usual_mask, pending;
+    sigemptyset(&broken_pipe);
+    sigaddset(&broken_pipe, SIGPIPE);
+    sigprocmask(SIG_BLOCK, &broken_pipe, &usual_mask);
+    const bool was_pending =
+        sigismember(&usual_mask, SIGPIPE) == 1 && sigpending(&pending) == 0 && sigismember(&pending, SIGPIPE) == 1;
+
+    const bool has_written = write_all(fd, data, size);
+    const int error = errno;
+    const timespec at_once = {};
+    if (!has_written && error == EPIPE && !was_pending) sigtimedwait(&broken_pipe, nullptr, &at_once);
+    sigprocmask(SIG_SETMASK, &usual_mask, nullptr);
+    errno = error;
+    return has_written;
+}
+
+bool copy_rest(int from, int to) {
+    std::vector<char> block(64 * 1024);
+    ssize_t count;
+    while ((count = read_all(from, block.data(), block.size())) > 0)
+        if (!write_all(to, block.data(), count)) return false;
+    return count == 0;
+}

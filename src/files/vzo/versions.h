@@ -1,0 +1,31 @@
+// The versions of a file that its directory holds: of "a.prt" these are "a.prt.1", "a.prt.2" and so on, and "a.prt"
+// itself as version 0. For plain files and interchange files, names that differ only in case count as well.
+#pragma once
+#include "base/text_destination.h"
+#include "files/vzo/kov_file.h"
+
+#include <vector>
+
+// The version for an operation on the file; the record stays as it is. A mode is one of
+//     vzo_own_version      what stands in the record
+//     vzo_highest_version  VZO_E_NOT_FOUND when there is no such file
+//     vzo_new_version      one that is not there yet; VZO_E_NOT_ALLOWED for a plain file that has no versions
+// VZO_E_NO_ACCESS when the directory can't be read.
+int vzo_get_file_vers(const KovFile *rec, int mode, int *version);
+
+// All of them in the order of the directory, as a new growable array that the caller frees. Returns their count, or -1.
+int vzo_get_versions(const KovFile *rec, int **versions);
+
+// The same two for whoever goes on to do something with the files: the records name them as the disk does, where the
+// asked name may differ in case. An interchange file in upper case then counts as a plain file, since no other name is
+// written like that. choose_version changes the record only when there is such a version; list_versions answers false
+// when the directory can't be read.
+int choose_version(KovFile *rec, int mode);
+bool list_versions(const KovFile *rec, std::vector<KovFile> *files);
+
+// Find the file that a name stands for: "a.txt" is the highest version, "a.txt.3" that version, and "a.txt.-2" the
+// second one below the highest. Return its version, or -1 when there is none. A file without a version counts as
+// version 1, and its name in the result then ends in ".1": get_real_name gives the one on disk. With highest set, any
+// version in the name is passed over.
+int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest);
+int kov_get_version(const wchar_t *name);

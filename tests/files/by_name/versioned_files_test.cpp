@@ -1,0 +1,184 @@
+#include "files/by_name/versioned_files.h"
+
+#include "base/diagnostics.h"
+#include "base/growable_array.h"
+#include "base/text_codec.h"
+#include "captured_output.h"
+#include "files/temporary_directory.h"
+
+#include <gmock/gmock.h>
+
+#include <fcntl.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Files that hold their own names.
+void make_files(std::initializer_list<const char *> names) {
+    for (const char *name : names)
+        write_file(name, name);
+}
+
+std::string contents_of(std::FILE *file) {
+    if (!file) return "not open";
+    char text[40] = "";
+    text[std::fread(text, 1, sizeof text - 1, file)] = '\0';
+    std::fclose(file);
+    return text;
+}
+
+void write_to(std::FILE *file) {
+    ASSERT_NE(file, nullptr);
+    std::fputs("new", file);
+    std::fclose(file);
+}
+
+} // namespace
+
+TEST(VersionedFiles, ReadingTakesTheHighestVersionAndWritingTheNext) {
+    temporary_directory here;
+    make_files({"a.txt.1", "a.txt.3", "plain.txt", "Upper.Txt", "no.ext.txt.2"});
+    const struct {
+        const wchar_t *name;
+        int version;
+        const char *contents;
+    } cases[] = {
+        {L"a.txt", 0, "a.txt.3"},       {L"A.TXT", 1, "a.txt.1"},        {L"a.txt", 2, "not open"},
+        {L"a.txt", -1, "a.txt.3"},      {L"a.txt.1", -1, "a.txt.1"},     {L"a.txt.2", -1, "not open"},
+        {L"plain.txt", 0, "plain.txt"}, {L"plain.txt", 1, "plain.txt"},  {L"plain.txt", 2, "not open"},
+        {L"Upper.Txt", 0, "Upper.Txt"}, {L"Upper.Txt", -1, "Upper.Txt"}, {L"no.ext.txt", 0, "no.ext.txt.2"},
+        {L"upper.txt", 0, "Upper.Txt"}, {L"missing.txt", 0, "not open"},
+    };
+    for (const auto &row : cases)
+        EXPECT_EQ(contents_of(kov_qel_fopen(row.name, row.version, "r")), row.contents)
+            << str_ret(row.name) << row.version;
+
+    write_to(kov_qel_fopen(L"a.txt", 0, "w"));
+    write_to(kov_qel_fopen(L"a.txt", 0, "a"));
+    write_to(kov_qel_fopen(L"plain.txt", 0, "a"));
+    write_to(kov_fopen("New.Txt", 0, "w"));
+    close(kov_qel_open(L"a.txt", 0, O_WRONLY | O_CREAT, 0600));
+    EXPECT_THAT(names_in(), ElementsAre("Upper.Txt", "a.txt.1", "a.txt.3", "a.txt.4", "a.txt.5", "new.txt.1",
+                                        "no.ext.txt.2", "plain.txt"));
+    EXPECT_EQ(read_file("a.txt.4"), "newnew");
+    EXPECT_EQ(read_file("plain.txt"), "plain.txtnew");
+}
+
+TEST(VersionedFiles, ANameWithAVersionTakesNoOther) {
+    temporary_directory here;
+    make_files({"a.txt.2"});
+    EXPECT_EQ(kov_qel_fopen(L"a.txt.2", 0, "r"), nullptr);
+    set_run_mode(1);
+    EXPECT_EQ(printed_by([] { EXPECT_EQ(kov_qel_open(L"a.txt.2", 3, O_RDONLY), -1); }),
+              "W : kov_qel_open - wrong in_version arg  : file not open\n");
+    set_run_mode(0);
+    wchar_t name[40];
+    int version;
+    EXPECT_EQ(contents_of(kov_qel_try_rol_fopen(L"a.txt", name, &version)), "a.txt.2");
+    EXPECT_STREQ(name, L"a.txt.2");
+    EXPECT_EQ(version, 2);
+}
+
+TEST(VersionedFiles, VersionsOnDisk) {
+    temporary_directory here;
+    make_files({"a.txt.12", "a.txt.9", "a.txt", "b.txt"});
+    std::int16_t *versions;
+    EXPECT_EQ(kov_get_all_versions(L"a.txt", &versions), 3);
+    EXPECT_THAT(xar_elements(versions), ElementsAre(1, 9, 12));
+    xar_free(&versions);
+    EXPECT_EQ(kov_get_all_versions(L"c.txt", &versions), 0);
+    EXPECT_EQ(versions, nullptr);
+    EXPECT_EQ(kov_get_highest_version(L"a.txt"), 12);
+    EXPECT_EQ(kov_file_highest_version("b.txt"), 1);
+    EXPECT_EQ(kov_file_highest_version("c.txt"), 0);
+
+    wchar_t name[40] = L"a.txt.5";
+    EXPECT_EQ(kov_get_new_version_name(name), 1);
+    EXPECT_STREQ(name, L"a.txt.13");
+    EXPECT_STREQ(get_latest_version_name(L".", L"A.txt"), L"./a.txt.12");
+    EXPECT_STREQ(get_new_version_name(L"a.prt", L"txt"), L"a.txt.13");
+    EXPECT_STREQ(get_new_version_name(L"host:/a.txt", nullptr), L"host:/a.txt");
+}
+
+TEST(VersionedFiles, AReadableFileIsFoundInWhateverCaseItIsStored) {
+    temporary_directory here;
+    make_files({"model.prt", "DATA.TXT.2", "low.UP", "README"});
+    const struct {
+        const wchar_t *name;
+        const char *found;
+    } cases[] = {
+        {L"Model.PRT", "model.prt"},   {L"data.txt.2", "DATA.TXT.2"}, {L"Low.up", "low.UP"},
+        {L"MODEL.prt.1", "model.prt"}, {L"readme.1", "README"},       {L"data.txt", ""},
+    };
+    for (const auto &row : cases) {
+        wchar_t found[40] = L"";
+        EXPECT_EQ(get_real_name(row.name, found), *row.found != '\0');
+        EXPECT_STREQ(str_ret(found), row.found);
+        EXPECT_EQ(qel_access(row.name, R_OK), *row.found ? 0 : -1);
+    }
+    EXPECT_EQ(kov_access("data.txt", 0, R_OK), 0);
+    EXPECT_EQ(kov_access("data.txt", 3, R_OK), -1);
+    EXPECT_EQ(contents_of(qel_fopen(L"MODEL.PRT", "r")), "model.prt");
+    write_to(qel_fopen(L"New.TXT", "w"));
+    EXPECT_EQ(read_file("new.txt"), "new");
+}
+
+TEST(VersionedFiles, AllVersionsAreRenamedTogether) {
+    temporary_directory here;
+    make_files({"x.dat.1", "x.dat.2", "u.dat", "y.dat.2"});
+    EXPECT_TRUE(file_rename(L"X.dat.*", L"y.dat"));
+    EXPECT_TRUE(file_rename(L"u.dat.*", L"v.dat.*"));
+    EXPECT_FALSE(file_rename(L"x.dat.*", L"z.dat"));
+    EXPECT_FALSE(file_rename(L"x.dat", L"y.dat.2"));
+    EXPECT_THAT(names_in(), ElementsAre("v.dat.1", "y.dat.1", "y.dat.2"));
+    EXPECT_EQ(read_file("y.dat.2"), "x.dat.2");
+    EXPECT_TRUE(kov_rename_file("y.dat", 0, "w.dat", 7));
+    EXPECT_THAT(names_in(), ElementsAre("v.dat.1", "w.dat.7", "y.dat.1"));
+}
+
+TEST(VersionedFiles, AFailedCopyLeavesTheTargetAsItWas) {
+    temporary_directory here;
+    make_files({"a", "b"});
+    std::filesystem::create_directory("d");
+    EXPECT_EQ(qel_copy_file(L"a", L"c"), 1);
+    EXPECT_EQ(read_file("c"), "a");
+    EXPECT_EQ(qel_copy_file(L"a", L"a"), 0);
+    EXPECT_EQ(read_file("a"), "a");
+    EXPECT_EQ(qel_copy_file(L"d", L"b"), 0); // opens, but can't be read
+    EXPECT_EQ(read_file("b"), "b");
+    EXPECT_THAT(names_in(), ElementsAre("a", "b", "c", "d/"));
+
+    std::FILE *in = std::fopen("a", "r"), *full = std::fopen("/dev/full", "w");
+    EXPECT_FALSE(dms_copy_opened_file(in, full, false, true));
+    std::rewind(in);
+    EXPECT_TRUE(dms_copy_opened_file(in, std::fopen("b", "w"), true, true));
+    EXPECT_EQ(read_file("b"), "a");
+}
+
+TEST(VersionedFiles, OneVersionOrAllOfThemAreDeleted) {
+    temporary_directory here;
+    make_files({"a.txt.1", "a.txt.2", "a.txt.5", "b.txt", "c.txt.1", "c.txt", "d.txt.3", "e.txt.3"});
+    EXPECT_TRUE(purge_name(L"a.prt", L"txt"));
+    EXPECT_TRUE(purge_name(L"missing.txt", nullptr));
+    EXPECT_EQ(read_file("a.txt.5"), "a.txt.5");
+    EXPECT_EQ(kov_delete_file("b.txt", 0), 0);
+    EXPECT_EQ(kov_delete_file("b.txt", 0), 0); // nothing is left
+    EXPECT_EQ(kov_delete_file("d.txt", 2), -1);
+    EXPECT_EQ(dms_delete_file(L"D.txt"), 0);
+    EXPECT_TRUE(delete_all_files(L"c.txt", nullptr));
+    delete_file(L"E.TXT.3");
+    EXPECT_THAT(names_in(), ElementsAre("a.txt.5"));
+}
+
+TEST(VersionedFiles, OpeningIsTriedAgainOnlyWhenTheFileIsThere) {
+    temporary_directory here;
+    EXPECT_EQ(retry_fopen(L"a.txt", 2, "r", 0, 5), nullptr);
+    const auto start = time(nullptr);
+    make_files({"a.txt.2"});
+    std::int64_t modified;
+    EXPECT_EQ(kov_get_mdate(L"a.txt.2", &modified), 1);
+    EXPECT_NEAR(static_cast<double>(modified), static_cast<double>(start), 2);
+    EXPECT_EQ(kov_get_cdate(L"a.txt", &modified), 0);
+    EXPECT_EQ(contents_of(retry_fopen(L"a.txt", 2, "r", 0, 1)), "a.txt.2");
+}
