@@ -1,0 +1,36 @@
+// Copies of texts, and what of a text the user gets to see. All results are new blocks, which the caller releases with
+// relmem, unless it is said otherwise.
+#pragma once
+#include <cstddef>
+
+// Null for null.
+wchar_t *uif_alloc_copy_wstr(const wchar_t *text);
+char *copy_of_s(const char *text);
+wchar_t *copy_of_ws_n(const wchar_t *text, int n); // of the first n characters
+inline wchar_t *copy_of_ws(const wchar_t *text) {
+    return uif_alloc_copy_wstr(text);
+}
+inline wchar_t *uif_make_wcopy(const wchar_t *text) {
+    return uif_alloc_copy_wstr(text);
+}
+inline char *uif_make_scopy(const char *text) {
+    return copy_of_s(text);
+}
+char *narrow_copy(const wchar_t *text);
+wchar_t *wide_copy(const char *text);
+
+// A growable array of copies; null when there are none.
+wchar_t **uif_alloc_copy_wlist(const wchar_t *const *texts, int count);
+
+// A copy that is cut, with a warning, to maximum - 1 characters (0 for no limit) and at the first newline, unless
+// newlines are allowed. Null makes an empty text.
+wchar_t *_uif_alloc_check_wstr(const wchar_t *text, int maximum, int newline_allowed);
+
+// The side of a bilingual text ("Open|Oeffnen") that the user sees. A text that lacks its translation is an error.
+wchar_t *kovuif_get_after_bar(const wchar_t *text);
+int kovuif_set_vbar_pref(int side); // a bar_side of files/messages/bilingual_text.h; after_bar at start
+int kovuif_get_vbar_pref();
+
+// What the system file translates a text to; else the text itself. Both stay where they are.
+const wchar_t *uif_xlate_wstr(const wchar_t *text);
+int uif_add_xlation(const wchar_t *text, const wchar_t *translation); // 0, with a warning, when it has one

@@ -1,0 +1,21 @@
+// The user-interface framework, for applications. Text files describe the windows; the application opens them, sets
+// callbacks on their components, and works with their values. Whatever the user does can be recorded and replayed.
+//
+//     if (uif_initialize(&argc, argv, "demo", "Demo", 1)) return 2;
+//     uif_set_callback("Save", nullptr, save_volume);
+//     uif_main_loop();
+#pragma once
+#include "uif/application.h"      // start and main loop
+#include "uif/attribute_values.h" // puts values into attributes and takes them out
+#include "uif/busy.h"
+#include "uif/callbacks.h"
+#include "uif/calls.h" // values, lists, dialogs, drawing
+#include "uif/component_values.h"
+#include "uif/execute.h"
+#include "uif/frames.h"
+#include "uif/graph_calls.h"
+#include "uif/help.h"
+#include "uif/table_calls.h"
+#include "uif/texts.h"
+#include "uif/warning.h"
+#include "uif/windows.h"
