@@ -43,6 +43,21 @@ struct ScrollbarData {
     int increment = 1, page_increment = 10;
 };
 
+// Each button of a tool bar may press an entry of the menu bar: then it shows whether the entry is on.
+struct uif_old_command;
+struct toolbar_button {
+    uif_component *button;
+    Pixel off_color, on_color;
+    uif_old_command *command; // names the entry; null for none
+};
+
+struct ToolbarData {
+    std::vector<toolbar_button> buttons;
+    int side = attribute::attach_top_to_form; // or attach_bottom_to_form, attach_left_to_form, attach_right_to_form
+    bool bound = false;                       // have the buttons been linked with their entries
+    bool shown = false;
+};
+
 struct PopupData {
     int reuse = 1; // a blocking popup is hidden when it is closed, and shown again when it is asked for
 };
