@@ -55,10 +55,10 @@ enum : int { step = 1, go_on = 2, interactive = 3 };
 int XpWaitForStepEvent();
 int XpRemoveStepBox();
 
-// Sends the application a text of up to 20 bytes, which arrives in its turn among the events of the display, and
-// waits for the next such text.
+// Sends the application a text of up to 20 bytes, which arrives in its turn among the events of the display. The second
+// call waits for the next such text and works it off; 0 when none came in time.
 int XpNotify(const char *text);
-int XpGetNotifyEvent();
+int XpGetNotifyEvent(unsigned long milliseconds = 60'000);
 
 // Gives the keyboard focus back to the pointer after a replay; answers its argument.
 int XpEndTrailMode(int value);

@@ -12,8 +12,8 @@ int XpGetColor(int color, int *pixel);
 Pixel XpBlackPixel(Widget widget);
 Pixel XpWhitePixel(Widget widget);
 
-// The colours in which the desktop's window manager paints the frame of the active window; 0 when some are unknown.
-int XpGetWmColors(Widget widget, Pixel *foreground, Pixel *background, Pixel *top_shadow, Pixel *bottom_shadow);
+// The colours in which the desktop's window manager paints the frame of the active window.
+void XpGetWmColors(Widget widget, Pixel *foreground, Pixel *background, Pixel *top_shadow, Pixel *bottom_shadow);
 
 // The caller owns the list. Null when there is no such font.
 XmFontList XpGetFontByNameStr(const char *name);

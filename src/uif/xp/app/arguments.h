@@ -26,6 +26,7 @@ public:
     xp_arguments &add_font(const char *resource, int font, uif_attr *attributes, int n);
     xp_arguments &add_window_colors(const uif_component *component);
     xp_arguments &add_input_colors(const uif_component *component);
+    xp_arguments &add_colors(int foreground, int background); // colours of the framework
 
     xp_arguments &add_offsets(int pixels); // from all four sides of the form
 
@@ -36,8 +37,6 @@ public:
     void set(Widget widget);
 
 private:
-    xp_arguments &add_colors(int foreground, int background);
-
     std::vector<Arg> resources;
     std::vector<xp_string> strings;
     std::vector<xp_string_list> string_lists;

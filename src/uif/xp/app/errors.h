@@ -7,13 +7,15 @@ void xp_catch_display_errors();
 void xp_catch_xt_errors(XtAppContext application);
 void xp_learn_extensions(Display *display); // so that reports can name their requests
 
-// While one lives, errors of the display go unreported: for requests on windows of other programs, which may vanish at
-// any moment.
+// While one lives, errors of the requests that are made meanwhile go unreported: for windows of other programs, which
+// may vanish at any moment.
 class xp_error_shield {
 public:
-    xp_error_shield();
-    ~xp_error_shield(); // waits for the answer to the requests made meanwhile
+    explicit xp_error_shield(Display *display);
+    ~xp_error_shield(); // waits until the display has answered
     xp_error_shield(const xp_error_shield &) = delete;
     xp_error_shield &operator=(const xp_error_shield &) = delete;
-    bool failed() const; // did any request fail so far
+
+private:
+    Display *display;
 };

@@ -17,7 +17,10 @@ xp_string wstrtoXpString(const wchar_t *text);
 xp_string wstrtoXpStringLen(const wchar_t *text, int n);
 
 wchar_t *XpStringtowstr(XmString string); // a new block
-wchar_t *xp_wide_copy(const char *text);  // a new block, of a text in the locale's encoding as Motif hands it out
+
+// Plain texts of widgets are in the locale's encoding.
+std::string xp_narrow(const wchar_t *text); // empty for null
+std::wstring xp_wide(const char *text);
 
 // Sets a text that the widget wants as compound string, such as XmNlabelString.
 void xp_set_string(Widget widget, const char *resource, const wchar_t *text);

@@ -1,0 +1,251 @@
+#include "uif/xp/app/events.h"
+
+#include "base/language.h"
+#include "uif/application.h"
+#include "uif/class_operations.h"
+#include "uif/xp/app/key_filters.h"
+#include "uif/xp/app/rubber_band.h"
+#include "uif/xp_app.h"
+#include "uif/xp_controls.h"
+#include "uif/xp_drawing.h"
+#include "uif/xp_windows.h"
+
+#include <X11/XKBlib.h>
+#include <X11/keysym.h>
+#include <Xm/DialogS.h>
+#include <Xm/MwmUtil.h>
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+#include <utility>
+
+namespace {
+XEvent *current_event;
+
+std::optional<xp_keyboard> keyboard_as_read;
+const xp_keyboard &keyboard() {
+    if (!keyboard_as_read) keyboard_as_read = xp_read_keyboard(XpGetDisplay());
+    return *keyboard_as_read;
+}
+
+// Motif's key for the menu bar. It goes to the shell, whose widget has the focus, and names the main window.
+void press_menu_key(const XKeyEvent &alt) {
+    XEvent event{};
+    event.xkey = alt;
+    event.xkey.keycode = XKeysymToKeycode(alt.display, XK_F10);
+    event.xkey.state = 0;
+    event.xkey.window = XtWindow(XpGetMainWindow());
+    event.type = KeyPress;
+    XSendEvent(alt.display, XpGetShellWindow(), True, KeyPressMask, &event);
+    event.type = KeyRelease;
+    XSendEvent(alt.display, XpGetShellWindow(), True, KeyReleaseMask, &event);
+}
+
+void filter_key(XKeyEvent &event) {
+    static bool menu_key_armed;
+    const bool japanese = get_language() == language_japanese;
+    const KeySym key = XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 0);
+    if (!japanese && !XpClientInDrag() && xp_alt_to_menu_key(event.type, key, menu_key_armed)) press_menu_key(event);
+
+    const Window main = XpGetBlockingWidget() ? 0 : XpGetWindow(XpGetMainWindow());
+    xp_filter_key(event, keyboard(), {XpServerType(event.display), japanese, main});
+}
+
+void xp_filter_user_event(XEvent &event) {
+    switch (event.type) {
+    case KeyPress:
+    case KeyRelease:
+        filter_key(event.xkey);
+        break;
+    case ButtonPress:
+        XpRaiseCurrentBlocker(&event.xbutton.window);
+        break;
+    case MappingNotify:
+        keyboard_as_read.reset();
+        break;
+    }
+}
+} // namespace
+
+int XpNumLockMask() {
+    return static_cast<int>(keyboard().num_lock);
+}
+int XpAltMask() {
+    return static_cast<int>(keyboard().alt);
+}
+int XpMetaMask() {
+    return static_cast<int>(keyboard().meta);
+}
+
+// --- one event after the other ---
+
+XEvent *XpGetCurrentEvent() {
+    return current_event;
+}
+
+void XpProcessUserEvent() {
+    XEvent event;
+    XtAppNextEvent(XpgetAppContext(), &event);
+    xp_filter_user_event(event);
+
+    struct current { // a callback may work off further events
+        XEvent *outer;
+        ~current() { current_event = outer; }
+    } scope{std::exchange(current_event, &event)};
+    if (!XtDispatchEvent(&event)) _uif_gframe_dispatch_event(event.xany.window, &event);
+}
+
+int XpAddTimeout(xp_timeout_fn function, void *data, unsigned long milliseconds) {
+    XtAppAddTimeOut(XpgetAppContext(), milliseconds, function, data);
+    return 1;
+}
+
+void xpflush() {
+    if (Display *display = XpGetDisplay()) XFlush(display);
+}
+
+int XpClearEventQueue() {
+    Display *display = XpGetDisplay();
+    constexpr long clicks = ButtonPressMask | ButtonReleaseMask;
+    XEvent event;
+    std::optional<XEvent> release; // of a button that is down now
+    bool pressed = false;
+    while (XCheckMaskEvent(display, clicks, &event)) {
+        pressed |= event.type == ButtonPress;
+        if (!pressed) release = event;
+    }
+    if (release) XPutBackEvent(display, &*release);
+    return 1;
+}
+
+// --- events without the user ---
+
+namespace {
+// Ends the wait for an event after a time: the queue gets one that nobody takes.
+class deadline {
+public:
+    explicit deadline(unsigned long milliseconds)
+        : timer(XtAppAddTimeOut(XpgetAppContext(), milliseconds, expire, this)) {}
+    ~deadline() {
+        if (!over) XtRemoveTimeOut(timer);
+    }
+    deadline(const deadline &) = delete;
+    deadline &operator=(const deadline &) = delete;
+    bool is_over() const { return over; }
+
+private:
+    static void expire(XtPointer self, XtIntervalId *) {
+        static_cast<deadline *>(self)->over = true;
+        XEvent nothing{};
+        nothing.type = ClientMessage;
+        nothing.xclient.display = XpGetDisplay();
+        XPutBackEvent(XpGetDisplay(), &nothing);
+    }
+    XtIntervalId timer;
+    bool over = false;
+};
+
+bool is_notify(const XEvent &event) {
+    return event.type == ClientMessage && event.xclient.message_type && event.xclient.message_type == xp_notify_atom();
+}
+
+// What the windows need to be drawn, at their place and in their frame.
+bool shows_windows(const XEvent &event) {
+    switch (event.type) {
+    case Expose:
+    case CreateNotify:
+    case MapNotify:
+    case ReparentNotify:
+    case ConfigureNotify:
+    case MappingNotify:
+        return true;
+    default:
+        return false;
+    }
+}
+} // namespace
+
+int xp_take_events(const std::vector<Window> &windows, const std::function<bool()> &done) {
+    int taken = 0;
+    while (XtAppPending(XpgetAppContext()) & XtIMXEvent || !done()) {
+        XEvent event;
+        XtAppNextEvent(XpgetAppContext(), &event);
+        taken++;
+        if (shows_windows(event) || is_notify(event) || std::ranges::count(windows, event.xany.window))
+            XtDispatchEvent(&event);
+    }
+    return taken;
+}
+
+int XpIgnoreEvents() {
+    // A window that others cover is never drawn. It is waited for once.
+    static int never_drawn;
+    never_drawn = std::min(never_drawn, get_gwindow_ignore());
+    const bool visible = _uif_is_mapped() && !_uif_get_iconic();
+    if (!visible || get_gwindow_ignore() == never_drawn) return xp_take_events({}, [] { return true; });
+
+    deadline second(1000);
+    const int taken = xp_take_events({}, [&] { return second.is_over() || get_gwindow_ignore() <= never_drawn; });
+    never_drawn = get_gwindow_ignore();
+    return taken;
+}
+
+int XpNotify(const char *text) {
+    if (!xp_notify_atom()) return 0;
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.display = XpGetDisplay();
+    event.xclient.window = XpGetShellWindow();
+    event.xclient.message_type = xp_notify_atom();
+    event.xclient.format = 8;
+    std::strncpy(event.xclient.data.b, text, sizeof event.xclient.data.b);
+    XSendEvent(XpGetDisplay(), XpGetShellWindow(), True, NoEventMask, &event);
+    XFlush(XpGetDisplay());
+    return 1;
+}
+
+int XpGetNotifyEvent(unsigned long milliseconds) {
+    deadline end(milliseconds);
+    while (!end.is_over()) {
+        XEvent event;
+        XtAppNextEvent(XpgetAppContext(), &event);
+        const bool arrived = is_notify(event);
+        if (arrived || (shows_windows(event) && event.type != MapNotify)) XtDispatchEvent(&event);
+        if (arrived) return 1;
+    }
+    return 0;
+}
+
+int XpEndTrailMode(int value) {
+    Display *display = XpGetDisplay();
+    Window focus;
+    int revert_to;
+    XGetInputFocus(display, &focus, &revert_to);
+    if (focus > PointerRoot && XtWindowToWidget(display, focus))
+        XSetInputFocus(display, PointerRoot, revert_to, CurrentTime);
+    return value;
+}
+
+// --- clicks beside a blocking popup ---
+
+bool xp_clicks_cover_popups(int server_type, bool motif_window_manager) {
+    return server_type == server::sun && !motif_window_manager;
+}
+
+static bool is_in_dialog(Window window) {
+    Widget widget = XtWindowToWidget(XpGetDisplay(), window);
+    while (widget && !XtIsSubclass(widget, xmDialogShellWidgetClass))
+        widget = XtParent(widget);
+    return widget != nullptr;
+}
+
+int XpRaiseCurrentBlocker(const Window *clicked) {
+    Widget blocker = XpGetBlockingWidget();
+    if (!blocker) return 0;
+    static const bool covers = xp_clicks_cover_popups(XpServerType(XpGetDisplay()), XmIsMotifWMRunning(XpGetShellId()));
+    if (!covers) return 0;
+    if (clicked && (!XtWindowToWidget(XpGetDisplay(), *clicked) || is_in_dialog(*clicked))) return 0;
+    XpRaise(blocker);
+    return 1;
+}

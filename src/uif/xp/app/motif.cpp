@@ -1,0 +1,58 @@
+#include "uif/xp/app/motif.h"
+
+#include "uif/xp_app.h"
+
+#include <Xm/Protocols.h>
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+void xp_set(Widget widget, std::initializer_list<xp_resource> resources) {
+    std::vector<Arg> arguments;
+    for (const xp_resource &resource : resources)
+        arguments.push_back({const_cast<char *>(resource.name), resource.word});
+    XtSetValues(widget, arguments.data(), static_cast<Cardinal>(arguments.size()));
+}
+
+XtTranslations xp_translations(const char *text) {
+    static std::map<std::string, XtTranslations, std::less<>> parsed;
+    auto found = parsed.find(text);
+    if (found == parsed.end()) found = parsed.emplace(text, XtParseTranslationTable(text)).first;
+    return found->second;
+}
+
+void xp_add_close_callback(Widget shell, XtCallbackProc function, void *data) {
+    Display *display = XtDisplay(shell);
+    const Atom close = XInternAtom(display, "WM_DELETE_WINDOW", True);
+    const Atom protocols = XInternAtom(display, "WM_PROTOCOLS", True);
+    if (close && protocols) XmAddProtocolCallback(shell, protocols, close, function, data);
+}
+
+void xp_place(Widget child, int x, int y, int width, int height) {
+    xp_set(child, {{XmNleftAttachment, XmATTACH_FORM},
+                   {XmNtopAttachment, XmATTACH_FORM},
+                   {XmNrightAttachment, XmATTACH_NONE},
+                   {XmNbottomAttachment, XmATTACH_NONE},
+                   {XmNleftOffset, x},
+                   {XmNtopOffset, y}});
+    xp_set(child, {{XmNwidth, width}, {XmNheight, height}});
+}
+
+void xp_run_menu_action(Widget widget, const char *action) {
+    Display *display = XtDisplay(widget);
+    XEvent event{};
+    event.xkey.type = KeyPress;
+    event.xkey.serial = NextRequest(display);
+    event.xkey.display = display;
+    event.xkey.window = XtWindow(widget);
+    event.xkey.root = RootWindowOfScreen(XtScreen(widget));
+    event.xkey.time = XtLastTimestampProcessed(display) + 1;
+    XtCallActionProc(widget, action, &event, nullptr, 0);
+}
+
+bool xp_is_double_click(Time first, Time second) {
+    const auto between = static_cast<std::uint32_t>(second - first);
+    return between < 2 * static_cast<std::uint32_t>(XtGetMultiClickTime(XpGetDisplay()));
+}

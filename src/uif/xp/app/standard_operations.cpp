@@ -1,0 +1,64 @@
+#include "uif/attribute_values.h"
+#include "uif/warning.h"
+#include "uif/xp/app/arguments.h"
+#include "uif/xp_classes.h"
+
+#include <span>
+
+int Xp_standard_modify(uif_component *component, Widget widget, uif_attr *attributes, int n) {
+    if (widget) uif_xlate_attrs_to_args(component, attributes, n).set(widget);
+    return 1;
+}
+
+// The text is handed out until the next inquiry.
+static const wchar_t *text_of(Widget widget) {
+    static std::wstring text;
+    char *value = xp_get<char *>(widget, XmNvalue);
+    text = value ? xp_wide(value) : L"";
+    XtFree(value);
+    return text.c_str();
+}
+
+int Xp_standard_inquire(uif_component *, Widget widget, uif_attr *attributes, int n) {
+    if (!widget) return 1;
+    for (const uif_attr &inquiry : std::span(attributes, static_cast<std::size_t>(n))) {
+        switch (inquiry.id) {
+        case attribute::toggle_state:
+            attr_answer<int>(inquiry, xp_get<unsigned char>(widget, XmNset) == XmSET);
+            break;
+        case attribute::sensitive:
+            attr_answer<int>(inquiry, xp_get<Boolean>(widget, XmNsensitive));
+            break;
+        case attribute::value:
+            attr_answer<const wchar_t *>(inquiry, text_of(widget));
+            break;
+        case attribute::width:
+            attr_answer<int>(inquiry, xp_get<Dimension>(widget, XmNwidth));
+            break;
+        case attribute::height:
+            attr_answer<int>(inquiry, xp_get<Dimension>(widget, XmNheight));
+            break;
+        }
+    }
+    return 1;
+}
+
+int Xp_standard_manage(Widget widget, uif_component *) {
+    if (widget) XtManageChild(widget);
+    return 1;
+}
+
+int Xp_standard_unmanage(Widget widget, uif_component *) {
+    if (widget) XtUnmanageChild(widget);
+    return 1;
+}
+
+int Xp_standard_destroy(Widget widget, uif_component *) {
+    if (widget) XtDestroyWidget(widget);
+    return 1;
+}
+
+Widget XpCreateDummy(Widget, const char *name, uif_component *component, uif_attr *, int) {
+    uif_warning(warning_type::message, "Trying to create %s (%d) - No create function\n", name, component->class_id);
+    return nullptr;
+}

@@ -1,0 +1,23 @@
+#include "uif/attribute_values.h"
+#include "uif/component_life.h"
+#include "uif/xp/app/actions.h"
+#include "uif/xp/windows/client_area.h"
+
+#include <Xm/ScrollBar.h>
+
+void GrabClientFocus(Widget widget, XEvent *, String *, Cardinal *) {
+    for (Widget around = widget; around; around = XtParent(around)) {
+        void *user_data = xp_user_data<void>(around);
+        if (!XpWmFindClient(user_data)) continue;
+        auto *client = static_cast<xp_client *>(user_data);
+        if (XpWmIsFocus(client)) continue;
+
+        client->focus_widget = widget;
+        if (!client->component) continue;
+        uif_attr make_current = attr(attribute::make_current, 1);
+        uif_id_modify_component(client->component, &make_current, 1);
+        _uif_client_activate(client->component);
+        return;
+    }
+    if (XtIsSubclass(widget, xmScrollBarWidgetClass)) XmProcessTraversal(widget, XmTRAVERSE_CURRENT);
+}
