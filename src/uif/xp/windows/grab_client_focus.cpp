@@ -1,5 +1,4 @@
-#include "uif/attribute_values.h"
-#include "uif/component_life.h"
+#include "uif/component_values.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/windows/client_area.h"
 
@@ -14,8 +13,7 @@ void GrabClientFocus(Widget widget, XEvent *, String *, Cardinal *) {
 
         client->focus_widget = widget;
         if (!client->component) continue;
-        uif_attr make_current = attr(attribute::make_current, 1);
-        uif_id_modify_component(client->component, &make_current, 1);
+        modify_attribute(client->component, attribute::make_current, 1);
         _uif_client_activate(client->component);
         return;
     }
