@@ -32,6 +32,7 @@ constexpr language_name lang_table[] = {
 int current_language = -1;
 bool is_language_set;
 int propagates = 1;
+int shows_translated_menus = 1, shows_translated_help = 1, shows_translated_messages = 1;
 
 const language_name *row_of(int id) {
     const auto row = std::ranges::find(lang_table, id, &language_name::id);
@@ -105,4 +106,23 @@ int set_lang_propagate(int flag) {
 }
 int get_lang_propagate() {
     return propagates;
+}
+
+int set_translate_menu(int flag) {
+    return shows_translated_menus = flag;
+}
+int set_translate_help(int flag) {
+    return shows_translated_help = flag;
+}
+int set_translate_msg(int flag) {
+    return shows_translated_messages = flag;
+}
+int translate_menu() {
+    return shows_translated_menus;
+}
+int translate_help() {
+    return shows_translated_help;
+}
+int translate_msg() {
+    return shows_translated_messages;
 }

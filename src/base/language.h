@@ -22,3 +22,11 @@ int is_valid_language(int id);
 
 int set_lang_propagate(int flag);
 int get_lang_propagate();
+
+// Whether menus, help and messages are shown translated; all are at start.
+int set_translate_menu(int flag);
+int set_translate_help(int flag);
+int set_translate_msg(int flag);
+int translate_menu();
+int translate_help();
+int translate_msg();

@@ -1,4 +1,5 @@
 #include "files/by_name/directories.h"
+#include "files/system/system_info.h"
 
 #include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
@@ -30,24 +31,6 @@ bool dir_change(const wchar_t *directory) {
 
 bool dir_valid(const wchar_t *directory) {
     return qel_access(directory, F_OK) == 0;
-}
-
-int get_file_stat(const char *path) {
-    struct stat status;
-    if (stat(path, &status) != 0) return -1;
-    return S_ISDIR(status.st_mode) ? 1 : 2;
-}
-
-int get_file_stat(const wchar_t *path) {
-    return get_file_stat(to_narrow(path).c_str());
-}
-
-bool kov_is_directory(const char *path) {
-    return get_file_stat(path) == 1;
-}
-
-bool kov_is_directory(const wchar_t *path) {
-    return get_file_stat(path) == 1;
 }
 
 bool kov_is_local_directory(const wchar_t *directory, const wchar_t *name) {

@@ -9,10 +9,6 @@ int dir_get(wide_destination result, int size = 0);
 bool dir_change(const wchar_t *directory);
 
 bool dir_valid(const wchar_t *directory); // whether there is anything of this name
-int get_file_stat(const wchar_t *path);   // 1 for a directory, 2 for anything else, -1 when there is nothing
-int get_file_stat(const char *path);
-bool kov_is_directory(const wchar_t *path);
-bool kov_is_directory(const char *path);
 bool kov_is_local_directory(const wchar_t *directory, const wchar_t *name);
 bool dir_has_write_access(const wchar_t *directory); // the current one when null
 

@@ -118,6 +118,38 @@ int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
     return count;
 }
 
+// Below 0, asked says how far the version lies below the highest. 0 when there are not enough of them.
+static int count_back(const wchar_t *name, int asked) {
+    std::int16_t *versions = nullptr;
+    const std::ptrdiff_t last = kov_get_all_versions(name, &versions) - 1;
+    const int version = last + asked >= 0 ? versions[last + asked] : 0;
+    xar_free(&versions);
+    return version;
+}
+
+static bool has_version(const wchar_t *name, int version) {
+    wchar_t versioned[vzo_name_room];
+    if (!add_version_to_fname(name, version, versioned)) return false;
+    return qel_access(versioned, 0) == 0 || (version == 1 && qel_access(name, 0) == 0);
+}
+
+int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest) {
+    wchar_t file[vzo_name_room];
+    int version = get_asked_version(name, file);
+    if (!*file) return -1;
+    if (highest || version == 0)
+        version = kov_get_highest_version(file);
+    else if (version < 0)
+        version = count_back(file, version);
+    else if (!has_version(file, version))
+        return -1;
+    return version > 0 && add_version_to_fname(file, version, result) ? version : -1;
+}
+
+int kov_get_version(const wchar_t *name) {
+    return kov_get_version_name(name, nullptr, false);
+}
+
 int kov_get_new_version_name(wide_destination name) {
     std::wstring plain = name.text;
     strip_number(&plain);

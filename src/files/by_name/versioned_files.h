@@ -14,6 +14,13 @@ int kov_file_highest_version(const char *name);
 // Sorted, as a new growable array that the caller frees; null when there are none. Returns their count.
 int kov_get_all_versions(const wchar_t *name, std::int16_t **versions);
 
+// Find the file that a name stands for: "a.txt" is the highest version, "a.txt.3" that version, and "a.txt.-2" the
+// second one below the highest. Return its version, or -1 when there is none. A file without a version counts as
+// version 1, and its name in the result then ends in ".1": get_real_name gives the one on disk. With highest set, any
+// version in the name is passed over.
+int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest);
+int kov_get_version(const wchar_t *name);
+
 int kov_get_new_version_name(wide_destination name); // replaces or appends the version, in place; 0 on failure
 const wchar_t *get_latest_version_name(const wchar_t *directory, const wchar_t *name);
 

@@ -8,7 +8,6 @@
 namespace {
 
 int preferred_side = after_bar;
-int shows_translated_menus = 1, shows_translated_help = 1, shows_translated_messages = 1;
 
 wchar_t *skip_white_space(wchar_t *text) {
     return text + std::wcsspn(text, L" \t\n\v\f\r");
@@ -70,23 +69,4 @@ int kov_set_vbar_pref(int side) {
 }
 int kov_get_vbar_pref() {
     return preferred_side;
-}
-
-int set_translate_menu(int flag) {
-    return shows_translated_menus = flag;
-}
-int set_translate_help(int flag) {
-    return shows_translated_help = flag;
-}
-int set_translate_msg(int flag) {
-    return shows_translated_messages = flag;
-}
-int translate_menu() {
-    return shows_translated_menus;
-}
-int translate_help() {
-    return shows_translated_help;
-}
-int translate_msg() {
-    return shows_translated_messages;
 }

@@ -15,11 +15,3 @@ wchar_t *kov_get_after_bar(const wchar_t *text); // the preferred side
 
 int kov_set_vbar_pref(int side); // after_bar at start
 int kov_get_vbar_pref();
-
-// Whether menus, help and messages are shown translated; all are at start.
-int set_translate_menu(int flag);
-int set_translate_help(int flag);
-int set_translate_msg(int flag);
-int translate_menu();
-int translate_help();
-int translate_msg();

@@ -2,11 +2,11 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/language.h"
 #include "base/text_conversions.h"
 #include "files/by_name/name_parts.h"
 #include "files/by_name/text_file_paths.h"
 #include "files/by_name/versioned_files.h"
-#include "files/messages/bilingual_text.h"
 #include "files/messages/catalogue_files.h"
 #include "files/messages/compiled_keyed_file.h"
 #include "files/messages/keyed_table.h"

@@ -3,12 +3,12 @@
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
 #include "base/text_conversions.h"
-#include "files/by_name/directories.h"
 #include "files/by_name/full_names.h"
 #include "files/by_name/name_parts.h"
 #include "files/by_name/versioned_files.h"
 #include "files/search/path_forms.h"
 #include "files/search/wide_texts.h"
+#include "files/system/system_info.h"
 
 namespace {
 

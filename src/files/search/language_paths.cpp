@@ -4,7 +4,6 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "files/by_name/text_file_paths.h"
-#include "files/messages/bilingual_text.h"
 #include "files/search/installation.h"
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"

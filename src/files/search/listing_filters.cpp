@@ -8,6 +8,7 @@
 #include "files/by_name/name_parts.h"
 #include "files/by_name/versioned_names.h"
 #include "files/search/wide_texts.h"
+#include "files/system/system_info.h"
 #include "files/vzo/object_types.h"
 
 #include <span>

@@ -5,6 +5,7 @@
 #include "files/by_name/directories.h"
 #include "files/by_name/versioned_names.h"
 #include "files/search/installation.h"
+#include "files/system/system_info.h"
 #include "files/vzo/name_parser.h"
 #include "files/vzo/name_writer.h"
 #include "files/vzo/path_arithmetic.h"

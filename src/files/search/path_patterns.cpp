@@ -6,6 +6,7 @@
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
 #include "files/search/wide_texts.h"
+#include "files/system/system_info.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <linux/magic.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -41,6 +42,24 @@ int installation_path(narrow_destination buffer, const char *folder, const char 
 
 bool kov_check_access(const char *path, int mode) {
     return path && access(path, mode) == 0;
+}
+
+int get_file_stat(const char *path) {
+    struct stat status;
+    if (stat(path, &status) != 0) return -1;
+    return S_ISDIR(status.st_mode) ? 1 : 2;
+}
+
+int get_file_stat(const wchar_t *path) {
+    return get_file_stat(to_narrow(path).c_str());
+}
+
+bool kov_is_directory(const char *path) {
+    return get_file_stat(path) == 1;
+}
+
+bool kov_is_directory(const wchar_t *path) {
+    return get_file_stat(path) == 1;
 }
 
 int kov_get_sysinfo(const char *path, kov_sysinfo *info) {

@@ -6,6 +6,11 @@
 
 bool kov_check_access(const char *path, int mode); // with the modes of access(2)
 
+int get_file_stat(const wchar_t *path); // 1 for a directory, 2 for anything else, -1 when there is nothing
+int get_file_stat(const char *path);
+bool kov_is_directory(const wchar_t *path);
+bool kov_is_directory(const char *path);
+
 struct kov_sysinfo {
     struct statvfs space;
     const char *type_name; // "ufs" for every file system on a disk of this machine

@@ -3,7 +3,7 @@
 #include "base/formatter.h"
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
-#include "files/by_name/directories.h"
+#include "files/system/system_info.h"
 
 #include <cerrno>
 #include <cstdio>

@@ -1,7 +1,6 @@
 #include "files/vzo/file_management.h"
 
 #include "base/diagnostics.h"
-#include "files/by_name/versioned_files.h"
 #include "files/system/file_replacement.h"
 #include "files/system/shell_commands.h"
 #include "files/vzo/file_io.h"
@@ -14,6 +13,7 @@
 
 #include <cerrno>
 #include <charconv>
+#include <cstdio>
 #include <cstring>
 #include <fcntl.h>
 #include <pwd.h>
@@ -172,7 +172,7 @@ namespace {
 int rename_on_disk(const KovFile &from, const KovFile &to) {
     name_buffer old_name, new_name;
     if (!get_os_name(&from, old_name) || !get_os_name(&to, new_name)) return VZO_E_INVALID_NAME;
-    return rename_even_if_exists(old_name, new_name) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
+    return std::rename(old_name, new_name) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
 int delete_on_disk(const KovFile &file) {

@@ -2,7 +2,7 @@
 
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
-#include "files/by_name/directories.h"
+#include "files/system/system_info.h"
 #include "files/vzo/kov_file_fields.h"
 #include "files/vzo/name_writer.h"
 #include "files/vzo/path_arithmetic.h"

@@ -1,10 +1,6 @@
 #include "files/vzo/versions.h"
 
 #include "base/growable_array.h"
-#include "base/text_conversions.h"
-#include "base/wide_strings.h"
-#include "files/by_name/versioned_files.h"
-#include "files/by_name/versioned_names.h"
 #include "files/vzo/directory_cache.h"
 #include "files/vzo/file_management.h"
 #include "files/vzo/kov_file_fields.h"
@@ -122,36 +118,4 @@ int vzo_get_versions(const KovFile *rec, int **versions) {
     *versions = xar_alloc<int>(count, 1);
     std::ranges::transform(found.all, *versions, &split_name::version);
     return count;
-}
-
-// Below 0, asked says how far the version lies below the highest. 0 when there are not enough of them.
-static int count_back(const wchar_t *name, int asked) {
-    std::int16_t *versions = nullptr;
-    const std::ptrdiff_t last = kov_get_all_versions(name, &versions) - 1;
-    const int version = last + asked >= 0 ? versions[last + asked] : 0;
-    xar_free(&versions);
-    return version;
-}
-
-static bool has_version(const wchar_t *name, int version) {
-    wchar_t versioned[vzo_name_room];
-    if (!add_version_to_fname(name, version, versioned)) return false;
-    return qel_access(versioned, 0) == 0 || (version == 1 && qel_access(name, 0) == 0);
-}
-
-int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest) {
-    wchar_t file[vzo_name_room];
-    int version = get_asked_version(name, file);
-    if (!*file) return -1;
-    if (highest || version == 0)
-        version = kov_get_highest_version(file);
-    else if (version < 0)
-        version = count_back(file, version);
-    else if (!has_version(file, version))
-        return -1;
-    return version > 0 && add_version_to_fname(file, version, result) ? version : -1;
-}
-
-int kov_get_version(const wchar_t *name) {
-    return kov_get_version_name(name, nullptr, false);
 }

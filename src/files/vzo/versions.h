@@ -22,10 +22,3 @@ int vzo_get_versions(const KovFile *rec, int **versions);
 // when the directory can't be read.
 int choose_version(KovFile *rec, int mode);
 bool list_versions(const KovFile *rec, std::vector<KovFile> *files);
-
-// Find the file that a name stands for: "a.txt" is the highest version, "a.txt.3" that version, and "a.txt.-2" the
-// second one below the highest. Return its version, or -1 when there is none. A file without a version counts as
-// version 1, and its name in the result then ends in ".1": get_real_name gives the one on disk. With highest set, any
-// version in the name is passed over.
-int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest);
-int kov_get_version(const wchar_t *name);

@@ -23,11 +23,6 @@ TEST(Directories, TheCurrentOneIsNamedAndChanged) {
 
 TEST(Directories, Tests) {
     temporary_directory dir{"sub/a", "sub/below/"};
-    EXPECT_EQ(get_file_stat(L"sub"), 1);
-    EXPECT_EQ(get_file_stat("sub/a"), 2);
-    EXPECT_EQ(get_file_stat(L"b"), -1);
-    EXPECT_TRUE(kov_is_directory("sub/"));
-    EXPECT_FALSE(kov_is_directory(L"sub/a"));
     EXPECT_TRUE(kov_is_local_directory(L"sub/", L"below"));
     EXPECT_FALSE(kov_is_local_directory(L"sub/", L"a"));
     EXPECT_TRUE(dir_valid(L"sub"));

@@ -34,6 +34,12 @@ void write_to(std::FILE *file) {
     std::fclose(file);
 }
 
+std::pair<int, std::wstring> found_version(const wchar_t *name, bool highest = false) {
+    wchar_t found[100] = L"";
+    const int version = kov_get_version_name(name, found, highest);
+    return {version, found};
+}
+
 } // namespace
 
 TEST(VersionedFiles, ReadingTakesTheHighestVersionAndWritingTheNext) {
@@ -63,6 +69,20 @@ TEST(VersionedFiles, ReadingTakesTheHighestVersionAndWritingTheNext) {
                                         "no.ext.txt.2", "plain.txt"));
     EXPECT_EQ(read_file("a.txt.4"), "newnew");
     EXPECT_EQ(read_file("plain.txt"), "plain.txtnew");
+}
+
+TEST(VersionedFiles, NamesStandForFiles) {
+    temporary_directory dir{"x.prt.1", "x.prt.4", "x.prt.7", "a.txt", "lib.2/y.prt.3"};
+    using found = std::pair<int, std::wstring>;
+    EXPECT_EQ(found_version(L"x.prt"), found(7, L"x.prt.7"));
+    EXPECT_EQ(found_version(L"x.prt.4"), found(4, L"x.prt.4"));
+    EXPECT_EQ(found_version(L"x.prt.4", true), found(7, L"x.prt.7"));
+    EXPECT_EQ(found_version(L"x.prt.-1"), found(4, L"x.prt.4"));
+    EXPECT_EQ(found_version(L"a.txt"), found(1, L"a.txt.1"));
+    EXPECT_EQ(found_version(L"a.txt.1"), found(1, L"a.txt.1"));
+    EXPECT_EQ(found_version(L"lib.2/y.prt"), found(3, L"lib.2/y.prt.3"));
+    for (const wchar_t *name : {L"x.prt.5", L"x.prt.-3", L"x.prt.-99999999999", L"z.prt", L"a.txt.2"})
+        EXPECT_EQ(kov_get_version(name), -1) << str_ret(name);
 }
 
 TEST(VersionedFiles, ANameWithAVersionTakesNoOther) {

@@ -4,7 +4,6 @@
 #include "base/language.h"
 #include "captured_output.h"
 #include "files/expect_in_child.h"
-#include "files/messages/bilingual_text.h"
 #include "files/search/search_components.h"
 #include "files/temporary_directory.h"
 

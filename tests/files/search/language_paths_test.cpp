@@ -3,7 +3,6 @@
 #include "base/language.h"
 #include "files/by_name/text_file_paths.h"
 #include "files/expect_in_child.h"
-#include "files/messages/bilingual_text.h"
 #include "files/search/installation.h"
 #include "files/search/search_components.h"
 #include "files/temporary_directory.h"

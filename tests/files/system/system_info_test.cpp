@@ -1,6 +1,7 @@
 #include "files/system/system_info.h"
 
 #include "environment_setting.h"
+#include "files/temporary_directory.h"
 
 #include <gmock/gmock.h>
 
@@ -13,6 +14,15 @@ TEST(SystemInfo, ADiskOfThisMachineCountsAsUfs) {
     EXPECT_STREQ(info.type_name, "ufs");
     EXPECT_EQ(kov_get_sysinfo("/no such file", &info), -1);
     EXPECT_EQ(kov_get_sysinfo(nullptr, &info), 92);
+}
+
+TEST(SystemInfo, DirectoriesAreToldFromFiles) {
+    temporary_directory dir{"sub/a"};
+    EXPECT_EQ(get_file_stat(L"sub"), 1);
+    EXPECT_EQ(get_file_stat("sub/a"), 2);
+    EXPECT_EQ(get_file_stat(L"b"), -1);
+    EXPECT_TRUE(kov_is_directory("sub/"));
+    EXPECT_FALSE(kov_is_directory(L"sub/a"));
 }
 
 TEST(SystemInfo, OnlyNanIsNan) {
