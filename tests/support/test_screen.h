@@ -1,0 +1,36 @@
+// The screen of a test. When the test fails, it leaves a picture behind, and shows what the programs have printed.
+#pragma once
+#include "support/screen.h"
+
+#include <gtest/gtest.h>
+
+#include <exception>
+#include <iostream>
+
+class test_screen : public screen {
+public:
+    using screen::screen;
+    ~test_screen() {
+        if (!testing::Test::HasFailure() && std::uncaught_exceptions() == exceptions_before) return;
+        for (const program &shown : programs())
+            std::cout << shown.name << " has printed:\n" << shown.output() << '\n';
+        try {
+            keep_picture("failed");
+        } catch (const std::exception &problem) {
+            std::cout << problem.what() << '\n';
+        }
+    }
+
+    // Saves what the screen shows now in the build folder, and says where.
+    void keep_picture(const std::string &name) const {
+        const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+        const testing::TestInfo &test = *testing::UnitTest::GetInstance()->current_test_info();
+        std::filesystem::create_directories(folder);
+        const auto file = folder / (std::string(test.test_suite_name()) + "." + test.name() + "." + name + ".png");
+        save_picture(file);
+        std::cout << "The screen: " << file.string() << '\n';
+    }
+
+private:
+    const int exceptions_before = std::uncaught_exceptions();
+};
