@@ -19,14 +19,14 @@ enum : int {
 }
 
 struct uif_gwindow_cb_data {
-    int kind;
-    int detail; // the button: 1, 2 or 4
-    int third;
-    float x, y; // of the pointer, in pixels of the area
-    int state;  // 8 for Shift, 16 for Control, 32 for Lock
-    float width, height;
+    int kind = 0;
+    int detail = 0; // the button: 1, 2 or 4
+    int third = 0;
+    float x = 0, y = 0; // of the pointer, in pixels of the area
+    int state = 0;      // 8 for Shift, 16 for Control, 32 for Lock
+    float width = 0, height = 0;
     // Of reason::graphics_event only:
-    XEvent *event;
-    wchar_t *trail_text;    // a callback leaves here what the trail shall say; released after the callbacks
-    wchar_t *replayed_text; // what the trail says when it is replayed
+    XEvent *event = nullptr;
+    wchar_t *trail_text = nullptr;    // a callback leaves here what the trail shall say; released after the callbacks
+    wchar_t *replayed_text = nullptr; // what the trail says when it is replayed
 };

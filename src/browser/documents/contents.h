@@ -10,6 +10,8 @@
 // The entries of one file. Headings stand under themselves in the table, followed by their lines; the text of a line is
 // the page to which it leads, as get_volume_page_num takes it. All texts are in lower case.
 struct hot_lines {
+    hot_lines(int limit, const std::string &(*name)()) : most(limit), file_name(name) {}
+
     const int most;                    // entries beyond this number are left out
     const std::string &(*file_name)(); // of the current volume
     std::string path;                  // empty when nothing is loaded

@@ -25,7 +25,7 @@ std::string lmx_find_product(std::string_view name);         // as it is in the 
 std::string get_product_from_title(std::wstring_view title); // empty when unknown
 void print_product_list();
 
-// The current product. Another one needs another list of volumes; the search directories are the caller's to destroy.
+// The current product. After a change, make_volume_list finds its volumes.
 void set_current_product(const std::string &name);
 const std::string &get_current_product();
 std::wstring get_current_product_title(); // empty when the product is in no list

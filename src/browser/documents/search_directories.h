@@ -11,7 +11,7 @@ std::vector<std::string> get_documentation_roots();
 
 const std::vector<std::string> &get_dir_list(const std::string &language);
 void append_to_dir_list(const std::string &language, const std::string &directory);
-void destroy_dir_list(); // to be called when the product has changed: the lists are made again
+void destroy_dir_list(); // they are made again when they are needed, for the current product
 
 // A documentation file of the current language, else of the default one. Empty when there is none.
 std::string doc_find_path(const std::string &name);

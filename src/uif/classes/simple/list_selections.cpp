@@ -1,0 +1,82 @@
+#include "uif/classes/simple/list_selections.h"
+
+#include "base/text_codec.h"
+#include "uif/class_operations.h"
+#include "uif/classes/component_access.h"
+#include "uif/classes/item_texts.h"
+#include "uif/trail.h"
+#include "uif/xp_controls.h"
+
+#include <algorithm>
+#include <cwctype>
+
+int item_of_name(const ListData &list, const wchar_t *name) {
+    const auto found = std::ranges::find(list.items, name);
+    return found == list.items.end() ? -1 : static_cast<int>(found - list.items.begin());
+}
+
+// Old trails say the position of an item, newer ones its name.
+static bool says_position(const list_selection &selection, bool replayed) {
+    if (!selection.names) return true;
+    return replayed && selection.positions && replayed_trail_version() <= 2;
+}
+
+// The item that entry i means, -1 for none; the other half of the entry is filled in.
+static int resolve(ListData &list, list_selection *selection, int i, bool by_position) {
+    if (by_position) {
+        const int position = selection->positions[i];
+        if (position < 0 || position >= static_cast<int>(list.items.size())) return -1;
+        if (selection->names) selection->names[i] = list.items[position].data();
+        return position;
+    }
+    const int position = item_of_name(list, selection->names[i]);
+    if (position >= 0 && selection->positions) selection->positions[i] = position;
+    return position;
+}
+
+int ListSetSelections(ListData *list, list_selection *selection, bool replayed) {
+    const int severity = replayed ? warning_type::trail_error : warning_type::error;
+    const int count = std::max(selection->count, 0);
+    if (count > 0 && !selection->names && !selection->positions) {
+        uif_warning(severity, "List selections: NULL selection list");
+        return 0;
+    }
+    int first = 0;
+    if (count > 1 && list->selection_policy != selection_policy::extended) {
+        uif_warning(severity, "List selections: Too many selections");
+        first = count - 1;
+    }
+    const bool by_position = says_position(*selection, replayed);
+    std::vector<bool> taken(list->items.size());
+    std::vector<int> positions;
+    for (int i = first; i < count; i++) {
+        if (!by_position && !selection->names[i]) continue;
+        const int position = resolve(*list, selection, i, by_position);
+        const wchar_t *name = selection->names ? selection->names[i] : itowstr(selection->positions[i]);
+        if (position < 0) {
+            uif_warning(severity, "List selections: Invalid selection (%ws)", name);
+        } else if (taken[position]) {
+            uif_warning(severity, "List selections: Duplicate selection (%ws)", name);
+        } else {
+            taken[position] = true;
+            positions.push_back(position);
+        }
+    }
+    return XpListSetSelections(list, positions.data(), positions.size());
+}
+
+int _uif_set_list_selections(uif_component *component, wchar_t **names, int count) {
+    if (count < 0) return 4;
+    list_selection selection{count, names, nullptr};
+    return set_attributes(component, {attr(attribute::value, &selection)});
+}
+
+int _uifListKeyToIndex(const ListData *list, int current, wchar_t character) {
+    const int count = list ? list->labels.size() : 0;
+    for (int step = 1; step <= count; step++) {
+        const int index = (std::max(current, -1) + step) % count;
+        const std::wstring &label = list->labels[index];
+        if (!label.empty() && std::towlower(label[0]) == std::towlower(character)) return index;
+    }
+    return -1;
+}
