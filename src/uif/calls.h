@@ -172,7 +172,8 @@ char *uif_get_focus_popup();
 char *uif_last_application_window();
 char *uif_get_current_window();
 
-// Loads a menu of a window into a cascade button of the menu bar; without a window, links a menu that is live.
+// Loads a menu of a window into a cascade button of the menu bar. Without a window it links a menu that is live, and
+// answers 1.
 int uif_reload_menu(const char *menu, const char *window, const char *cascade, uif_attr *attributes, int n);
 
 int uif_debug_mode(int on); // answers the mode before
