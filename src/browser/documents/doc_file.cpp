@@ -5,9 +5,9 @@
 #include "browser/documents/file_trace.h"
 #include "browser/documents/line_fields.h"
 #include "browser/text/text_case.h"
-#include "files/by_name/directories.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
+#include "files/system/system_info.h"
 
 #include <algorithm>
 #include <cwchar>

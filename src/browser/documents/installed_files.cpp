@@ -7,8 +7,8 @@
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
-#include "files/by_name/directories.h"
 #include "files/search/installation.h"
+#include "files/system/system_info.h"
 
 #include <cstdlib>
 #include <vector>

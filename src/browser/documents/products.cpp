@@ -8,7 +8,7 @@
 #include "browser/documents/letter_case.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/search_directories.h"
-#include "files/by_name/directories.h"
+#include "files/system/system_info.h"
 
 #include <cstdlib>
 

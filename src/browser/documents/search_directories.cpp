@@ -5,7 +5,7 @@
 #include "browser/documents/letter_case.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
-#include "files/by_name/directories.h"
+#include "files/system/system_info.h"
 
 #include <cstdlib>
 #include <map>

@@ -47,6 +47,12 @@ static void damage(const std::string &text, const std::function<void(const std::
     }
 }
 
+// File systems may take long to write over a file.
+static void write_anew(const char *name, const std::string &text) {
+    std::filesystem::remove(name);
+    write_file(name, text);
+}
+
 static void visit_current_volume() {
     const int pages = get_volume_max_page();
     for (int page = -1; page <= pages; page++) {
@@ -66,7 +72,7 @@ TEST(DamagedDocumentation, AVolumeIsSoundOrRefused) {
     int sound = 0;
     reported_by([&] {
         damage(volume_lines, [&](const std::string &damaged) {
-            write_file("a.vol", damaged);
+            write_anew("a.vol", damaged);
             sound += read_volume_data("./a.vol", "");
             ASSERT_EQ(is_volume_current(), get_volume_error().empty());
             visit_current_volume();
@@ -79,12 +85,14 @@ TEST(DamagedDocumentation, AVolumeIsSoundOrRefused) {
 TEST(DamagedDocumentation, AnEditedVolumeIsWrittenAsItWasRead) {
     const documentation docs{};
     damage(volume_lines, [](const std::string &damaged) {
-        write_file("a.vol", damaged);
+        write_anew("a.vol", damaged);
         edit_volume volume, again;
         if (!edit_volume_read(volume, "a.vol")) return;
+        std::filesystem::remove("b.vol");
         ASSERT_TRUE(edit_volume_write("b.vol", volume));
         const std::string written = read_file("b.vol");
         ASSERT_TRUE(edit_volume_read(again, "b.vol"));
+        std::filesystem::remove("b.vol");
         ASSERT_TRUE(edit_volume_write("b.vol", again));
         ASSERT_EQ(read_file("b.vol"), written);
     });
@@ -94,7 +102,7 @@ TEST(DamagedDocumentation, ContentsKeepWhatStandsBeforeTheDamage) {
     const documentation docs{{"a.vol", "height 1000\npage 1 0 a\n"}};
     read_volume_data("./a.vol", "");
     damage(contents_lines, [](const std::string &damaged) {
-        write_file("a.con", damaged);
+        write_anew("a.con", damaged);
         read_hot_lines(volume_contents(), "a.con");
         for (const hit_entry &entry : volume_contents().entries) {
             hit_key_node *heading;
@@ -109,7 +117,7 @@ TEST(DamagedDocumentation, ReferencesLeadToVolumesOfTheList) {
     const documentation docs{{"a.vol", volume_lines}};
     int found = 0;
     damage(reference_lines, [&](const std::string &damaged) {
-        write_file("a.ref", damaged);
+        write_anew("a.ref", damaged);
         regenerate_volume_list();
         make_volume_list();
         std::wstring title, page;
@@ -123,9 +131,10 @@ TEST(DamagedDocumentation, ReferencesLeadToVolumesOfTheList) {
 TEST(DamagedDocumentation, BookmarksThatWereReadCanBeWritten) {
     const documentation docs{};
     damage(bookmark_lines, [](const std::string &damaged) {
-        write_file("a.bmk", damaged);
+        write_anew("a.bmk", damaged);
         std::vector<bookmark> read, again;
         read_bookmarks("a.bmk", read);
+        std::filesystem::remove("b.bmk");
         ASSERT_TRUE(write_bookmarks("b.bmk", read));
         ASSERT_TRUE(read_bookmarks("b.bmk", again)) << damaged;
         ASSERT_EQ(again.size(), read.size());
