@@ -164,6 +164,9 @@ template <class T> T *xar_last(T *const *pvar) {
 template <class T> std::span<T> xar_elements(T *array) {
     return {array, static_cast<std::size_t>(xar_count_func(&array))};
 }
+template <class T> std::span<const T> xar_elements(const T *array) {
+    return xar_elements(const_cast<T *>(array));
+}
 
 // Stores what is asked for: element size, step, count and the largest possible count.
 template <class T> T **xar_params(T **pvar, int *size, int *step, int *count, int *max) {

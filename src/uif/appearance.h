@@ -17,3 +17,4 @@ XmFontList _uif_get_font_by_name(const wchar_t *name);
 XmFontList _uif_extract_font_list(int font_resource, const uif_attr *attributes, int n);
 const wchar_t *_uifGetDefFontFromDatabase(int font_resource); // the name that the defaults give; null for none
 void _uif_setup_component_fonts(uif_component *component);
+void PrintBestFonts(); // on standard output

@@ -2,6 +2,7 @@
 // says. An id counts with its mark inherited_attribute, unless it is said otherwise.
 #pragma once
 #include "uif/attribute_values.h"
+#include "uif/class_data.h"
 
 namespace value_type {
 enum : int {
@@ -9,10 +10,17 @@ enum : int {
     string = 1,  // wchar_t *
     integer = 2, // int
     keyword = 3, // int
-    pair = 4,    // int *, of two
-    list = 5,    // a growable array, as the attribute's converter makes it
+    pair = 4,    // number_pair *
+    list = 5,    // a growable array; copies of it share what its elements point to, which stays
 };
 }
+
+// The elements of lists: wchar_t * in lists of texts, char * in conflict_accel, int or number_pair in lists of numbers,
+// uif_attr * in node_type and tree_column, and this in check_columns and option_columns.
+struct uif_column_texts {
+    int column;      // from 0
+    wchar_t **texts; // growable; names and labels by turns in option_columns
+};
 
 // The first attribute with the id; null, or 0, when there is none. Flags have the value 0: find them.
 uif_attr *_uif_id_find_resource(const uif_component *component, int id);

@@ -50,6 +50,8 @@ const char *_uif_get_indirect_string(const uif_component *component); // the tex
 int _uif_load_indirect_shortcut(uif_component *component, const char *key, int shift, int control, int alt,
                                 const char *text); // 0, with an error, when it has one or the keys are in use
 
+int kovuif_get_shortcut_keys(const char *name); // "Ctrl+S Save" in the lines of name.res; 1 when it gave short-cuts
+
 void _uif_conflicting_shortcuts(int on); // off while a text that needs these keys has the focus
 
 // Macros run one operation in each round of the main loop. 0 when there is no such macro or it runs already.

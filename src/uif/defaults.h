@@ -7,10 +7,7 @@
 
 constexpr int all_classes = 43; // stands for a class where a default holds for all
 
-struct uif_default {
-    int id;
-    uif_word value;
-    int extra;
+struct uif_default : uif_attr {
     int priority; // 0, 1 for lines about X, 2 for lines about the maker of this X server
 };
 

@@ -5,6 +5,7 @@
 //     while (wchar_t *line = file.next_line())
 //         while (wchar_t *word = next_token(&line)) ...
 #pragma once
+#include "base/text_destination.h"
 #include "uif/types.h"
 
 #include <cstdio>
@@ -20,9 +21,14 @@ constexpr char uif_search_list[] =
 void uif_search_path_init(); // sets the places of this list, once
 
 // Opens a file that it finds along a search list, or that the application finds for it. Version -1 is the highest. The
-// path gets the full name and has room for 1024 characters. Null when there is none.
+// path gets the full name. Null when there is none.
 std::FILE *uif_search_fopen(const char *search_list, const wchar_t *name, const wchar_t *extension, const char *mode,
-                            int version, wchar_t *path);
+                            int version, wide_destination path);
+
+// An application that has files elsewhere binds a function of this type (base/function_registry.h) under this name.
+constexpr char uif_search_function_name[] = "lumidex_uif_search_func";
+using uif_search_function = std::FILE *(const wchar_t *name, const wchar_t *extension, wchar_t *path, const char *mode,
+                                        int version, wchar_t *full_path);
 
 // A text file while it is being read. Files may be read in the middle of others; messages tell the line of the one that
 // was opened last.
@@ -46,14 +52,13 @@ private:
     std::FILE *stream;
     std::wstring full_name;
     std::unique_ptr<wchar_t[]> line;
-    int lines_read = 0;
-    uif_text_file *outer; // the file in whose middle this one is read
-
-    friend int get_line_num();
-    friend int incr_line_num();
+    int outer_line_number;
 };
-int get_line_num();  // of the last physical line that was read; 0 when no file is being read
-int incr_line_num(); // counts one more
+
+// The next logical line, whatever it holds; 0 at the end of the file. What is longer than the limit is cut.
+int kovuif_get_line(std::FILE *stream, wchar_t *buffer, int limit);
+
+int get_line_num(); // of the last physical line that was read; 0 when no file is being read
 
 // Words. The cursor moves behind the word, which is cut out of the text; null at the end of the text, and, with a
 // warning, when a closing quote is missing.
