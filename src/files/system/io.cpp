@@ -2,6 +2,8 @@
 
 #include <cerrno>
 #include <csignal>
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -53,4 +55,19 @@ bool copy_rest(int from, int to) {
     while ((count = read_all(from, block.data(), block.size())) > 0)
         if (!write_all(to, block.data(), count)) return false;
     return count == 0;
+}
+
+bool read_whole_file(const char *path, std::string &contents) {
+    contents.clear();
+    const int fd = open(path, O_RDONLY | O_CLOEXEC);
+    if (fd < 0) return false;
+    struct stat status = {};
+    fstat(fd, &status);
+    contents.resize(static_cast<std::size_t>(status.st_size));
+    const ssize_t count = read_all(fd, contents.data(), contents.size());
+    const int error = errno;
+    contents.resize(count < 0 ? 0 : static_cast<std::size_t>(count));
+    close(fd);
+    errno = error;
+    return count >= 0;
 }

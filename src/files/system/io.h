@@ -1,6 +1,7 @@
 // Whole reads and writes on descriptors: signals interrupt them and pipes split them, and neither must show.
 #pragma once
 #include <cstddef>
+#include <string>
 #include <sys/types.h>
 
 // Reads until size bytes are there or the input ends. Returns the number of bytes, or -1 after an error.
@@ -15,3 +16,6 @@ bool write_to_partner(int fd, const void *data, std::size_t size);
 
 // Copies what is left to read. False when not all of it could be read or written.
 bool copy_rest(int from, int to);
+
+// False when there is no such file or not all of it could be read; errno then says why.
+bool read_whole_file(const char *path, std::string &contents);
