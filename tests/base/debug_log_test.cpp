@@ -1,7 +1,7 @@
 #include "base/debug_log.h"
 
 #include "base/host_services.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include "base/depot.h"
 
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

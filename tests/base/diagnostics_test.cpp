@@ -3,7 +3,7 @@
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "base/slot_pools.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <csignal>
 #include <filesystem>

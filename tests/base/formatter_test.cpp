@@ -1,8 +1,8 @@
 #include "base/formatter.h"
 
 #include "base/diagnostics.h"
-#include "captured_output.h"
-#include "language_setting.h"
+#include "support/captured_output.h"
+#include "support/language_setting.h"
 
 #include <cmath>
 #include <limits>

@@ -2,7 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 namespace {
 

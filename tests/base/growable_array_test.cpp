@@ -3,8 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/trap_stack.h"
 #include "base/zones.h"
-#include "captured_output.h"
-#include "memory_settings.h"
+#include "support/captured_output.h"
+#include "support/memory_settings.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "base/japanese_codes.h"
 
 #include "base/text_codec.h"
-#include "language_setting.h"
+#include "support/language_setting.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 
 #include "base/diagnostics.h"
 #include "base/japanese_codes.h"
-#include "captured_output.h"
-#include "language_setting.h"
+#include "support/captured_output.h"
+#include "support/language_setting.h"
 
 #include <clocale>
 

@@ -3,8 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/memory_checks.h"
 #include "base/trap_stack.h"
-#include "captured_output.h"
-#include "memory_settings.h"
+#include "support/captured_output.h"
+#include "support/memory_settings.h"
 
 #include <algorithm>
 #include <cstring>

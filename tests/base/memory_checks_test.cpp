@@ -1,9 +1,9 @@
 #include "base/memory_checks.h"
 
 #include "base/memory_blocks.h"
-#include "captured_output.h"
-#include "memory_settings.h"
-#include "temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/memory_settings.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

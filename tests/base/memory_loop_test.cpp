@@ -2,8 +2,8 @@
 
 #include "base/memory_blocks.h"
 #include "base/slot_pools.h"
-#include "captured_output.h"
-#include "memory_settings.h"
+#include "support/captured_output.h"
+#include "support/memory_settings.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "base/scanner.h"
 
-#include "captured_output.h"
-#include "language_setting.h"
+#include "support/captured_output.h"
+#include "support/language_setting.h"
 
 #include <cmath>
 #include <cstring>

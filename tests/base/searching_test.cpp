@@ -2,7 +2,7 @@
 #include "base/id_sets.h"
 #include "base/pointer_lists.h"
 #include "base/searching.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

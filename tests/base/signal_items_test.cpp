@@ -1,6 +1,6 @@
 #include "base/signal_items.h"
 
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <unistd.h>
 

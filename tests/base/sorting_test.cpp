@@ -1,7 +1,7 @@
 #include "base/chunked_array.h"
 #include "base/sorting.h"
 #include "base/trap_stack.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "base/string_lists.h"
 
 #include "base/pointer_lists.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

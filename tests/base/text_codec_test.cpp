@@ -1,6 +1,6 @@
 #include "base/text_codec.h"
 
-#include "language_setting.h"
+#include "support/language_setting.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "base/text_file_compare.h"
 
-#include "captured_output.h"
-#include "temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

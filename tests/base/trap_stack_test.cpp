@@ -1,7 +1,7 @@
 #include "base/trap_stack.h"
 
 #include "base/thread_layer.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

@@ -2,8 +2,8 @@
 
 #include "base/memory_blocks.h"
 #include "base/trap_stack.h"
-#include "captured_output.h"
-#include "memory_settings.h"
+#include "support/captured_output.h"
+#include "support/memory_settings.h"
 
 #include <algorithm>
 #include <cstring>

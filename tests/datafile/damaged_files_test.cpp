@@ -1,7 +1,7 @@
 #include "data_files.h"
 #include "menagerie_sample.h"
 
-#include "../captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

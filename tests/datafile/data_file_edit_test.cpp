@@ -2,9 +2,9 @@
 #include "data_files.h"
 
 #include "files/compress/compressed_files.h"
-#include "files/expect_in_child.h"
-#include "files/file_records.h"
 #include "files/vzo/file_io.h"
+#include "support/expect_in_child.h"
+#include "support/file_records.h"
 
 #include <csignal>
 #include <cstring>

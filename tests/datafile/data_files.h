@@ -2,7 +2,7 @@
 #pragma once
 #include "datafile/datafile.h"
 
-#include "../temporary_directory.h"
+#include "support/temporary_directory.h"
 
 struct written_form {
     int compact, floats;

@@ -1,13 +1,13 @@
 #include "dash_style.h"
 #include "data_files.h"
 
-#include "../captured_output.h"
 #include "base/diagnostics.h"
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
 #include "files/compress/compressed_files.h"
-#include "files/expect_in_child.h"
-#include "files/file_records.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/file_records.h"
 
 #include <csignal>
 #include <malloc.h>

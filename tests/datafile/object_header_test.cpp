@@ -1,11 +1,11 @@
 #include "datafile/object_header.h"
 
-#include "../temporary_directory.h"
 #include "base/function_registry.h"
 #include "datafile/data_types.h"
 #include "datafile/header_metadata.h"
-#include "files/file_records.h"
 #include "files/vzo/file_io.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <cwchar>
 

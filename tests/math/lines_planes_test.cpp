@@ -1,5 +1,5 @@
-#include "captured_output.h"
 #include "samples.h"
+#include "support/captured_output.h"
 
 #include "math/lines_planes.h"
 

@@ -1,8 +1,8 @@
 #include "math/outlines.h"
 
-#include "captured_output.h"
 #include "math/matrix4.h"
 #include "samples.h"
+#include "support/captured_output.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "math/scalars.h"
 
-#include "captured_output.h"
 #include "samples.h"
+#include "support/captured_output.h"
 
 #include <numbers>
 

@@ -1,6 +1,6 @@
 #include "samples.h"
 
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "samples.h"
 
 #include "base/growable_array.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 using ::testing::ElementsAre;
 

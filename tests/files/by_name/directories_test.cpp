@@ -1,7 +1,7 @@
 #include "files/by_name/directories.h"
 
-#include "files/ordinary_user.h"
-#include "files/temporary_directory.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include "files/by_name/dirent_store.h"
 
 #include "base/growable_array.h"
-#include "captured_output.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

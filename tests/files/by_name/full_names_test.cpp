@@ -1,6 +1,6 @@
 #include "files/by_name/full_names.h"
 
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "files/by_name/text_file_paths.h"
 
-#include "captured_output.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 // The table and the mark of errors last as long as the process, so this is one test.
 TEST(TextFilePaths, FilesAreFoundByTheirKindOrNotedDown) {

@@ -3,8 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "base/text_codec.h"
-#include "captured_output.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -2,8 +2,8 @@
 #include "files/channel/help_link.h"
 
 #include "base/system_info.h"
-#include "files/expect_in_child.h"
-#include "files/temporary_directory.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 #include <csignal>
 

@@ -1,10 +1,10 @@
 // The partners are real processes: this program again, in a role below, or a few lines of shell.
 #include "files/channel/partner_process.h"
 
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/system/io.h"
 #include "files/system/spawn.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
 
 #include <gmock/gmock.h>
 

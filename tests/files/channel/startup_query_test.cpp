@@ -1,6 +1,6 @@
 #include "files/channel/startup_query.h"
 
-#include "environment_setting.h"
+#include "support/environment_setting.h"
 
 #include <gtest/gtest.h>
 

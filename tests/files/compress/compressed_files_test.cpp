@@ -1,10 +1,10 @@
 #include "files/compress/compressed_files.h"
 
-#include "../file_records.h"
-#include "../temporary_directory.h"
 #include "base/memory_blocks.h"
-#include "captured_output.h"
 #include "files/vzo/file_io.h"
+#include "support/captured_output.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <cstdlib>
 

@@ -1,8 +1,8 @@
 #include "files/compress/lzw_decoder.h"
 #include "files/compress/lzw_encoder.h"
 
-#include "../temporary_directory.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <cstdlib>
 #include <random>

@@ -2,12 +2,12 @@
 // shows that nothing leaves its memory either.
 #include "base/memory_blocks.h"
 #include "base/wide_strings.h"
-#include "captured_output.h"
 #include "files/messages/compiled_keyed_file.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/keyed_format.h"
-#include "files/messages/message_files.h"
 #include "files/messages/message_format.h"
+#include "message_files.h"
+#include "support/captured_output.h"
 
 #include <algorithm>
 #include <random>

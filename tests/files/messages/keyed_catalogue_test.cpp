@@ -2,10 +2,10 @@
 
 #include "base/diagnostics.h"
 #include "base/language.h"
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 #include <cstring>
 

@@ -2,12 +2,12 @@
 
 #include "base/diagnostics.h"
 #include "base/text_codec.h"
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/messages/colour_escapes.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
 #include "base/wide_strings.h"
-#include "captured_output.h"
 #include "files/messages/bilingual_text.h"
-#include "files/messages/message_files.h"
 #include "files/messages/message_text_files.h"
+#include "message_files.h"
+#include "support/captured_output.h"
 
 #include <bit>
 #include <cstring>

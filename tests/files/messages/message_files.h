@@ -1,11 +1,11 @@
 // A catalogue of numbered messages for a test, which runs in a child process so that every test has its own.
 #pragma once
 #include "base/language.h"
-#include "files/expect_in_child.h"
 #include "files/messages/message_banks.h"
 #include "files/messages/message_paths.h"
 #include "files/messages/message_warnings.h"
-#include "files/temporary_directory.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 // The text of a message file that holds these definitions.
 inline std::string message_file(const std::string &range, const std::string &definitions) {

@@ -1,8 +1,8 @@
 #include "files/messages/message_format.h"
 
 #include "base/text_codec.h"
-#include "captured_output.h"
-#include "files/messages/message_files.h"
+#include "message_files.h"
+#include "support/captured_output.h"
 
 #include <cmath>
 

@@ -4,13 +4,13 @@
 #include "base/system_info.h"
 #include "base/text_codec.h"
 #include "base/wide_strings.h"
-#include "environment_setting.h"
-#include "files/expect_in_child.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/keyed_format.h"
 #include "files/messages/message_format.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "support/environment_setting.h"
+#include "support/expect_in_child.h"
 
 #include <fstream>
 #include <vector>

@@ -2,10 +2,10 @@
 
 #include "base/language.h"
 #include "base/text_codec.h"
-#include "captured_output.h"
-#include "environment_setting.h"
-#include "files/expect_in_child.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/environment_setting.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 // jis0201.txt lies in the current directory, jis0208.txt in the installation, and jis0212.txt nowhere.
 static void write_mapping_files() {

@@ -1,7 +1,7 @@
 // This program as a server that a client starts: what it does then stands in a disabled test of the suite RpcRole.
 #pragma once
-#include "environment_setting.h"
 #include "files/rpc/rpc_setup.h"
+#include "support/environment_setting.h"
 
 #include <fstream>
 #include <string>

@@ -2,15 +2,15 @@
 #include "files/rpc/rpc_calls.h"
 
 #include "base/memory_checks.h"
-#include "captured_output.h"
-#include "files/expect_in_child.h"
-#include "files/rpc/calculator.h"
-#include "files/rpc/program_role.h"
+#include "calculator.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_waits.h"
 #include "files/system/io.h"
 #include "files/system/spawn.h"
-#include "files/temporary_directory.h"
+#include "program_role.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

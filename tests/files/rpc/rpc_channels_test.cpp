@@ -1,12 +1,12 @@
 #include "files/rpc/rpc_channels.h"
 
-#include "captured_output.h"
-#include "environment_setting.h"
-#include "files/rpc/calculator.h"
-#include "files/rpc/program_role.h"
+#include "calculator.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_setup.h"
 #include "files/rpc/rpc_waits.h"
+#include "program_role.h"
+#include "support/captured_output.h"
+#include "support/environment_setting.h"
 
 #include <string>
 #include <sys/wait.h>

@@ -1,7 +1,7 @@
 #include "files/rpc/rpc_crash.h"
 
-#include "captured_output.h"
 #include "files/system/spawn.h"
+#include "support/captured_output.h"
 
 #include <cstdio>
 #include <sys/wait.h>

@@ -1,14 +1,14 @@
 // Connections that an event loop serves. The one here runs what is posted, as the application's would.
 #include "files/rpc/rpc_events.h"
 
-#include "files/expect_in_child.h"
-#include "files/rpc/calculator.h"
-#include "files/rpc/program_role.h"
+#include "calculator.h"
 #include "files/rpc/rpc_prodding.h"
 #include "files/rpc/rpc_rendezvous.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_waits.h"
 #include "files/system/io.h"
+#include "program_role.h"
+#include "support/expect_in_child.h"
 
 #include <gmock/gmock.h>
 

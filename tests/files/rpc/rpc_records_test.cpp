@@ -1,6 +1,6 @@
 #include "files/rpc/rpc_records.h"
 
-#include "files/rpc/calculator.h"
+#include "calculator.h"
 #include "files/rpc/rpc_setup.h"
 
 #include <gmock/gmock.h>

@@ -1,15 +1,15 @@
 // Servers and clients that find each other through the port mapper.
 #include "files/rpc/rpc_services.h"
 
-#include "captured_output.h"
-#include "files/rpc/calculator.h"
-#include "files/rpc/port_mapper.h"
+#include "calculator.h"
 #include "files/rpc/rpc_dispatch.h"
 #include "files/rpc/rpc_forked_requests.h"
 #include "files/rpc/rpc_servers.h"
 #include "files/rpc/rpc_setup.h"
 #include "files/rpc/rpc_waits.h"
 #include "files/system/io.h"
+#include "port_mapper.h"
+#include "support/captured_output.h"
 
 #include <vector>
 

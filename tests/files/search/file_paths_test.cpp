@@ -1,7 +1,7 @@
 #include "files/search/file_paths.h"
 
 #include "base/pointer_lists.h"
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "base/diagnostics.h"
 #include "base/text_conversions.h"
-#include "captured_output.h"
-#include "files/file_records.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/file_io.h"
+#include "support/captured_output.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include "files/search/installation.h"
 
 #include "base/text_codec.h"
-#include "environment_setting.h"
-#include "files/expect_in_child.h"
-#include "files/temporary_directory.h"
+#include "support/environment_setting.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "base/language.h"
 #include "files/by_name/text_file_paths.h"
-#include "files/expect_in_child.h"
 #include "files/search/installation.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 namespace {
 

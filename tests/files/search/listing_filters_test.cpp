@@ -1,6 +1,6 @@
 #include "files/search/listing_filters.h"
 
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

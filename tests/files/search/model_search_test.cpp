@@ -1,10 +1,10 @@
 #include "files/search/model_search.h"
 
 #include "base/function_registry.h"
-#include "files/expect_in_child.h"
 #include "files/search/object_search_list.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 #include <cwchar>
 

@@ -2,7 +2,7 @@
 
 #include "base/pointer_lists.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

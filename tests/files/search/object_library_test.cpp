@@ -1,9 +1,9 @@
 #include "files/search/object_library.h"
 
-#include "files/file_records.h"
 #include "files/search/search_components.h"
 #include "files/search/search_matches.h"
-#include "files/temporary_directory.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include "base/pointer_lists.h"
 

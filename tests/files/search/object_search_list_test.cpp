@@ -1,7 +1,7 @@
 #include "files/search/object_search_list.h"
 
-#include "files/expect_in_child.h"
 #include "files/search/search_components.h"
+#include "support/expect_in_child.h"
 
 TEST(ObjectSearchList, SwitchesPutComponentsInTheirPlace) {
     expect_in_child([] {

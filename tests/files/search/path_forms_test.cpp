@@ -1,10 +1,10 @@
 #include "files/search/path_forms.h"
 
 #include "base/text_conversions.h"
-#include "files/expect_in_child.h"
-#include "files/ordinary_user.h"
 #include "files/search/installation.h"
-#include "files/temporary_directory.h"
+#include "support/expect_in_child.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 namespace {
 

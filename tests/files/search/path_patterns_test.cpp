@@ -1,6 +1,6 @@
 #include "files/search/path_patterns.h"
 
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 TEST(PathPatterns, EachLevelStandsForOneDirectory) {
     const temporary_directory here{"project1/lib/x", "project2/", "other/lib/", "other/life", "other/sub/"};

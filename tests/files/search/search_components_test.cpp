@@ -2,7 +2,7 @@
 
 #include "base/growable_array.h"
 #include "base/text_conversions.h"
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

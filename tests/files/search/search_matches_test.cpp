@@ -2,11 +2,11 @@
 
 #include "base/function_registry.h"
 #include "base/pointer_lists.h"
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/search/family_members.h"
 #include "files/search/search_components.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

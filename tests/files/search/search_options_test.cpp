@@ -1,9 +1,9 @@
 #include "files/search/search_options.h"
 
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/search/object_search_list.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
+#include "support/temporary_directory.h"
 
 TEST(SearchOptions, AddDirectoriesToTheSearchForObjects) {
     const temporary_directory here{"a/", "b/", "c/", "d/"};

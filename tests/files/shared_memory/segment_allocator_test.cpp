@@ -1,6 +1,6 @@
 #include "files/shared_memory/segment_allocator.h"
 
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gtest/gtest.h>
 

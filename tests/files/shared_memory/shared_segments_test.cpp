@@ -1,9 +1,9 @@
 #include "files/shared_memory/shared_segments.h"
 
 #include "base/diagnostics.h"
-#include "captured_output.h"
-#include "files/expect_in_child.h"
 #include "files/system/io.h"
+#include "support/captured_output.h"
+#include "support/expect_in_child.h"
 
 #include <gtest/gtest.h>
 

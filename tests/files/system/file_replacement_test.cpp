@@ -1,7 +1,7 @@
 #include "files/system/file_replacement.h"
 
 #include "files/system/io.h"
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/text_codec.h"
-#include "captured_output.h"
+#include "support/captured_output.h"
 
 #include <gmock/gmock.h>
 

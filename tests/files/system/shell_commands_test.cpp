@@ -1,7 +1,7 @@
 #include "files/system/shell_commands.h"
 
-#include "environment_setting.h"
-#include "files/temporary_directory.h"
+#include "support/environment_setting.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

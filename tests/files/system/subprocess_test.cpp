@@ -2,9 +2,9 @@
 
 #include "base/diagnostics.h"
 #include "base/host_services.h"
-#include "captured_output.h"
 #include "files/system/io.h"
 #include "files/system/spawn.h"
+#include "support/captured_output.h"
 
 #include <gtest/gtest.h>
 

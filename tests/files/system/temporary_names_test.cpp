@@ -1,8 +1,8 @@
 #include "files/system/temporary_names.h"
 
 #include "base/text_codec.h"
-#include "environment_setting.h"
-#include "files/temporary_directory.h"
+#include "support/environment_setting.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include "files/system/tree_walk.h"
 
-#include "files/ordinary_user.h"
 #include "files/system/whole_trees.h"
-#include "files/temporary_directory.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

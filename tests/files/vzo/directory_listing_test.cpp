@@ -1,10 +1,10 @@
 #include "files/vzo/directory_listing.h"
 
-#include "captured_output.h"
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/versions.h"
+#include "support/captured_output.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,10 +1,10 @@
 #include "files/vzo/directory_trees.h"
 
-#include "files/file_records.h"
-#include "files/ordinary_user.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/directory_listing.h"
 #include "files/vzo/file_io.h"
+#include "support/file_records.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "files/vzo/file_io.h"
 
-#include "../file_records.h"
-#include "../temporary_directory.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <cstring>
 #include <fcntl.h>

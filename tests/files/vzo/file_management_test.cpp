@@ -1,9 +1,9 @@
 #include "files/vzo/file_management.h"
 
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/path_arithmetic.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

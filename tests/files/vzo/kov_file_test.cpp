@@ -1,10 +1,10 @@
 #include "files/vzo/kov_file.h"
 
 #include "base/diagnostics.h"
-#include "captured_output.h"
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/object_types.h"
+#include "support/captured_output.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

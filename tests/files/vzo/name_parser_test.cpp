@@ -1,9 +1,9 @@
 #include "files/vzo/name_parser.h"
 
 #include "base/text_codec.h"
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/object_types.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <cstdlib>
 

@@ -1,6 +1,6 @@
 #include "files/vzo/name_writer.h"
 
-#include "files/file_records.h"
+#include "support/file_records.h"
 
 namespace {
 

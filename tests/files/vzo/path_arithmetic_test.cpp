@@ -1,8 +1,8 @@
 #include "files/vzo/path_arithmetic.h"
 
 #include "base/host_services.h"
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 TEST(PathArithmetic, JoinsPaths) {
     const struct {

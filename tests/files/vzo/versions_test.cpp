@@ -2,9 +2,9 @@
 
 #include "base/growable_array.h"
 #include "base/text_codec.h"
-#include "files/file_records.h"
-#include "files/temporary_directory.h"
 #include "files/vzo/directory_listing.h"
+#include "support/file_records.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "files/temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

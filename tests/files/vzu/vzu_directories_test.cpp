@@ -2,9 +2,9 @@
 
 #include "base/pointer_lists.h"
 #include "base/string_lists.h"
-#include "files/ordinary_user.h"
-#include "files/temporary_directory.h"
 #include "files/vzu/vzu_permissions.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

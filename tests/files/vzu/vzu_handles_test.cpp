@@ -2,10 +2,10 @@
 
 #include "base/diagnostics.h"
 #include "base/pointer_lists.h"
-#include "captured_output.h"
-#include "files/temporary_directory.h"
 #include "files/vzu/vzu_processes.h"
 #include "files/vzu/vzu_transfers.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

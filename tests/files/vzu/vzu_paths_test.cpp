@@ -1,9 +1,9 @@
 #include "files/vzu/vzu_paths.h"
 
 #include "base/diagnostics.h"
-#include "captured_output.h"
-#include "files/temporary_directory.h"
 #include "files/vzu/vzu_status.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "files/vzu/vzu_permissions.h"
 
-#include "files/ordinary_user.h"
-#include "files/temporary_directory.h"
+#include "support/ordinary_user.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #include "files/vzu/vzu_processes.h"
 
 #include "base/diagnostics.h"
-#include "captured_output.h"
-#include "files/temporary_directory.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "files/vzu/vzu_transfers.h"
 
-#include "files/temporary_directory.h"
 #include "files/vzu/vzu_processes.h"
+#include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
 

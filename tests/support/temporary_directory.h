@@ -4,12 +4,15 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <initializer_list>
 #include <sstream>
 #include <string>
+#include <sys/stat.h>
 #include <unistd.h>
+#include <vector>
 
 // Also removes what a test has write-protected.
 inline void remove_tree(const std::filesystem::path &tree) {
@@ -62,4 +65,20 @@ inline std::string read_file(const char *name) {
     std::ostringstream text;
     text << std::ifstream(name, std::ios::binary).rdbuf();
     return text.str();
+}
+
+// Everything below a directory, sorted; the names of directories end in "/".
+inline std::vector<std::string> names_in(const std::filesystem::path &directory = ".") {
+    std::vector<std::string> names;
+    for (const auto &entry : std::filesystem::recursive_directory_iterator(directory))
+        names.push_back(std::filesystem::relative(entry.path(), directory).string() +
+                        (entry.is_directory() && !entry.is_symlink() ? "/" : ""));
+    std::ranges::sort(names);
+    return names;
+}
+
+// The permissions of a file, or of a link itself; 0 when there is none.
+inline mode_t mode_of(const char *path) {
+    struct stat status;
+    return lstat(path, &status) == 0 ? status.st_mode & ALLPERMS : 0;
 }
