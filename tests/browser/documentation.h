@@ -1,12 +1,12 @@
 // A small documentation in a directory of its own, which is the current product's as long as this object lives. Files
 // are given with their contents; names are relative to the documentation root.
 #pragma once
-#include "../environment_setting.h"
-#include "../temporary_directory.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
+#include "support/environment_setting.h"
+#include "support/temporary_directory.h"
 
 #include <utility>
 

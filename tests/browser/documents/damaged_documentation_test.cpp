@@ -1,9 +1,9 @@
-#include "../../captured_output.h"
 #include "../documentation.h"
 #include "browser/bookmarks/bookmark_file.h"
 #include "browser/documents/contents.h"
 #include "browser/documents/references.h"
 #include "browser/editor/edit_volume.h"
+#include "support/captured_output.h"
 
 #include <functional>
 #include <random>

@@ -1,6 +1,6 @@
 #include "browser/documents/doc_file.h"
 
-#include "../../temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <csignal>
 #include <sys/resource.h>

@@ -1,8 +1,8 @@
 #include "browser/documents/installed_files.h"
 
-#include "../../environment_setting.h"
-#include "../../temporary_directory.h"
 #include "files/search/installation.h"
+#include "support/environment_setting.h"
+#include "support/temporary_directory.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "browser/documents/paths.h"
 
-#include "../../temporary_directory.h"
+#include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 

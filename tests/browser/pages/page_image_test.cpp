@@ -1,7 +1,7 @@
 #include "browser/pages/page_drawing.h"
 
-#include "../../temporary_directory.h"
 #include "../damaged_files.h"
+#include "support/temporary_directory.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>

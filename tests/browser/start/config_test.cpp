@@ -1,8 +1,8 @@
 #include "browser/start/config.h"
 
-#include "../../captured_output.h"
 #include "../documentation.h"
 #include "base/diagnostics.h"
+#include "support/captured_output.h"
 
 static int read_arguments(std::vector<const char *> arguments) {
     arguments.insert(arguments.begin(), "lumidex");
