@@ -47,7 +47,8 @@ static std::FILE *open_installed_file(const std::string &name, const std::vector
 
 static constexpr std::size_t most_path = 256; // what the callers' buffers hold
 
-std::FILE *lmx_resource_search(const wchar_t *name, const wchar_t *extension, wchar_t *path, int, int, wchar_t *) {
+std::FILE *lmx_resource_search(const wchar_t *name, const wchar_t *extension, wchar_t *path, const char *, int,
+                               wchar_t *) {
     std::vector<std::string> directories;
     for (const std::string &language : installed_languages())
         directories.push_back("text/" + language + "/resource");
