@@ -67,5 +67,5 @@ wchar_t *uif_get_token(wchar_t **cursor);         // the same where the cursor s
 wchar_t *uif_get_copy_of_token(wchar_t **cursor); // likewise; a new block, and the text stays as it is
 wchar_t *uif_ws_skip_whitespace(wchar_t *text);
 
-// Debugging aid: notes from which line and words a component and its attributes come. Off unless switched on.
-void RecordComponentLineNum(const uif_component *component, const uif_attr *attributes, int line);
+// A debugging aid, off unless it is switched on: notes in which line a component is defined.
+void RecordComponentLineNum(const uif_component *component, int line);
