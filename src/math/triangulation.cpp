@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <random>
+#include <span>
 
 constexpr int trap_levels = 7;
 
@@ -58,6 +59,11 @@ double tri_vtx_xprod(const tri_edge *e) {
 void link(tri_edge *a, tri_edge *b) {
     a->next = b;
     b->previous = a;
+}
+
+// Whether a part of the region begins at the vertex of e.
+bool is_start(const tri_edge *e) {
+    return tri_comp(e, e->next) < 0 && tri_comp(e, e->previous) < 0 && tri_vtx_xprod(e) <= 0;
 }
 
 // What all parts of a run share.
@@ -190,19 +196,21 @@ void tri_piece::note_flat_ear(tri_edge *e) {
 
 // --- Trapezoids
 
-// Whether q lies beyond a boundary edge whose outer side is on the left (side -1) or on the right (1). The sweep line
-// meets q between the ends of the edge.
-bool is_beyond(const tri_vertex &from, const tri_vertex &to, int side, const tri_vertex &q) {
-    const bool beyond_from = side * (q.u - from.u) > 0, beyond_to = side * (q.u - to.u) > 0;
-    return beyond_from == beyond_to ? beyond_from : turn(from, to, q) > 0;
-}
-
-bool is_left_of(const tri_vertex &q, const tri_trap &trap) {
-    return is_beyond(trap.left_from, trap.left_to, -1, q);
+// Whether the edge that begins at the sweep line in q and goes down to `below` lies left of a trapezoid. Where q is on
+// the boundary of its neighbour, the directions of the two edges decide.
+bool is_left_of(const tri_vertex &q, const tri_vertex &below, const tri_trap &trap) {
+    const tri_vertex &from = trap.left_from, &to = trap.left_to;
+    if (q.u < from.u && q.u < to.u) return true;
+    if (q.u > from.u && q.u > to.u) return false;
+    const double side = turn(from, to, q);
+    return side != 0 ? side > 0 : turn(from, to, below) > 0;
 }
 
 bool is_right_of(const tri_vertex &q, const tri_trap &trap) {
-    return is_beyond(*trap.right->vertex, *trap.right->next->vertex, 1, q);
+    const tri_vertex &from = *trap.right->vertex, &to = *trap.right->next->vertex;
+    if (q.u > from.u && q.u > to.u) return true;
+    if (q.u < from.u && q.u < to.u) return false;
+    return turn(from, to, q) > 0;
 }
 
 void set_left(tri_trap *trap, tri_edge *e) {
@@ -232,10 +240,10 @@ public:
     tri_trap *add_after(tri_trap *place, tri_edge *upper, tri_edge *left, tri_edge *right);
     void tri_free_trap(tri_trap *trap);
 
-    // The last trapezoid that does not begin right of q, or the head of the list.
-    tri_trap *last_before(const tri_vertex &q);
-    // The trapezoid around q; null when there is none.
-    tri_trap *find_trap(const tri_vertex &q);
+    // The last trapezoid that the edge from q down to `below` is not left of, or the head of the list.
+    tri_trap *last_before(const tri_vertex &q, const tri_vertex &below);
+    // The trapezoid around that edge; null when there is none.
+    tri_trap *find_trap(const tri_vertex &q, const tri_vertex &below);
 
 private:
     int random_levels();
@@ -285,20 +293,20 @@ void tri_traps::tri_free_trap(tri_trap *trap) {
     unused = trap;
 }
 
-tri_trap *tri_traps::last_before(const tri_vertex &q) {
+tri_trap *tri_traps::last_before(const tri_vertex &q, const tri_vertex &below) {
     tri_trap *trap = &head;
     for (int level = trap_levels - 1; level >= 0; level--)
-        while (trap->links[level].after && !is_left_of(q, *trap->links[level].after))
+        while (trap->links[level].after && !is_left_of(q, below, *trap->links[level].after))
             trap = trap->links[level].after;
     return trap;
 }
 
-tri_trap *tri_traps::find_trap(const tri_vertex &q) {
-    tri_trap *trap = last_before(q);
+tri_trap *tri_traps::find_trap(const tri_vertex &q, const tri_vertex &below) {
+    tri_trap *trap = last_before(q, below);
     if (trap != &head && !is_right_of(q, *trap)) return trap;
-    // Loops that touch or cross can upset the order of the list.
+    // Loops that cross upset the order of the list.
     for (trap = head.links[0].after; trap; trap = trap->links[0].after)
-        if (!is_left_of(q, *trap) && !is_right_of(q, *trap)) break;
+        if (!is_left_of(q, below, *trap) && !is_right_of(q, *trap)) break;
     return trap;
 }
 
@@ -318,7 +326,6 @@ private:
     void end(tri_edge *e);
     void split(tri_edge *e);
     void start(tri_edge *e);
-    void skip(tri_edge *e);
 
     tri_run &run;
     tri_traps traps;
@@ -327,7 +334,7 @@ private:
 // e is the edge at the vertex that the sweep line meets now. What to do follows from where the two neighbours lie.
 void tri_trapezoids::meet(tri_edge *e) {
     const int next = tri_comp(e, e->next), previous = tri_comp(e, e->previous);
-    if (next == 0 || previous == 0) return skip(e);
+    if (next == 0 || previous == 0) return run.report_surface();
     if (next != previous) return next < 0 ? go_down(e) : go_up(e);
     const bool reflex = tri_vtx_xprod(e) > 0;
     if (next > 0)
@@ -411,7 +418,7 @@ void tri_trapezoids::end(tri_edge *e) {
 
 void tri_trapezoids::split(tri_edge *e) {
     tri_edge *previous = e->previous;
-    tri_trap *trap = traps.find_trap(*e->vertex);
+    tri_trap *trap = traps.find_trap(*e->vertex, *previous->vertex);
     if (!trap) {
         run.report_surface();
         link(previous, e->next);
@@ -425,14 +432,70 @@ void tri_trapezoids::split(tri_edge *e) {
 }
 
 void tri_trapezoids::start(tri_edge *e) {
-    traps.add_after(traps.last_before(*e->vertex), e, e->previous, e);
+    traps.add_after(traps.last_before(*e->vertex, *e->previous->vertex), e, e->previous, e);
 }
 
-// The vertex coincides with a neighbour: leave it out.
-void tri_trapezoids::skip(tri_edge *e) {
-    if (tri_trap *trap = trap_with_right(e)) set_right(trap, e->next);
-    if (tri_trap *trap = trap_with_left(e)) set_left(trap, e->previous);
-    link(e->previous, e->next);
+// --- Points that several vertices share
+
+// The order of the sweep. Merging is the quickest sort for loops, which rise and fall in long runs; and it works within
+// a block of memory when the coordinates stand beside the pointers.
+struct sorted_edge {
+    double v, u;
+    tri_edge *edge;
+    bool operator<(const sorted_edge &other) const { return v != other.v ? v > other.v : u < other.u; }
+};
+
+// An edge, seen from the one of its ends at which several meet.
+struct spoke {
+    double angle;
+    bool leaves;
+    tri_edge *edge;
+    bool operator<(const spoke &other) const { // clockwise
+        return angle != other.angle ? angle > other.angle : leaves < other.leaves;
+    }
+};
+
+spoke spoke_to(const tri_vertex &end, const tri_vertex &centre, bool leaves, tri_edge *edge) {
+    const double zero = 0; // turns -0 into 0, which lies on the other side of the half circle
+    return {std::atan2(end.v - centre.v + zero, end.u - centre.u), leaves, edge};
+}
+
+// Where loops touch, the sweep needs to meet each corner of the region as a vertex of its own: clockwise from an edge
+// that leaves lies the region, up to the next edge, which arrives. The loops may have been drawn another way, such as
+// two holes that share a corner. Loops that cross are left as they are.
+void part_corners(std::span<const sorted_edge> shared) {
+    const std::span spokes(zone_records<spoke>(2 * std::ssize(shared)), 2 * shared.size());
+    auto cursor = spokes.begin();
+    for (const auto &[v, u, e] : shared) {
+        *cursor++ = spoke_to(*e->next->vertex, *e->vertex, true, e);
+        *cursor++ = spoke_to(*e->previous->vertex, *e->vertex, false, e->previous);
+    }
+    std::sort(spokes.begin(), spokes.end());
+    if (!spokes.front().leaves) std::rotate(spokes.begin(), spokes.begin() + 1, spokes.end());
+    for (std::size_t i = 0; i < spokes.size(); i++)
+        if (spokes[i].leaves != (i % 2 == 0)) return;
+    for (std::size_t i = 0; i < spokes.size(); i += 2)
+        link(spokes[i + 1].edge, spokes[i].edge);
+}
+
+// Leaves out vertices that coincide with the next one, and parts the others that share a point. There, what begins at
+// the point comes last: its place is between edges that reach down from it.
+std::span<sorted_edge> tidy_shared_points(std::span<sorted_edge> edges) {
+    auto kept = edges.begin();
+    for (auto first = edges.begin(), last = first; first != edges.end(); first = last) {
+        const auto shared = kept;
+        for (; last != edges.end() && !(*first < *last); ++last) {
+            tri_edge *e = last->edge;
+            if (tri_comp(e, e->next) == 0)
+                link(e->previous, e->next);
+            else
+                *kept++ = *last;
+        }
+        if (kept - shared < 2) continue;
+        part_corners({shared, kept});
+        std::partition(shared, kept, [](const sorted_edge &s) { return !is_start(s.edge); });
+    }
+    return {edges.begin(), kept};
 }
 
 template <class Function> std::ptrdiff_t tri_forall_edges(const tri_loop *loops, Function function) {
@@ -462,20 +525,14 @@ int tri_polygon(tri_loop *loops, tri_callback callback, std::intptr_t word1, std
         return run.status;
     }
     const std::ptrdiff_t count = run.edges;
-    // Merging is the quickest sort for loops, which rise and fall in long runs; and it works within a block of memory
-    // when the coordinates stand beside the pointers.
-    struct sorted_edge {
-        double v, u;
-        tri_edge *edge;
-    };
-    sorted_edge *edges = zone_records<sorted_edge>(count), *cursor = edges;
+    const std::span edges(zone_records<sorted_edge>(count), count);
+    auto cursor = edges.begin();
     tri_forall_edges(loops, [&cursor](tri_edge *e) { *cursor++ = {e->vertex->v, e->vertex->u, e}; });
-    std::stable_sort(edges, edges + count,
-                     [](const sorted_edge &a, const sorted_edge &b) { return a.v != b.v ? a.v > b.v : a.u < b.u; });
+    std::stable_sort(edges.begin(), edges.end());
 
     tri_trapezoids sweep(run);
-    for (std::ptrdiff_t i = 0; i < count; i++)
-        sweep.meet(edges[i].edge);
+    for (const sorted_edge &next : tidy_shared_points(edges))
+        sweep.meet(next.edge);
     w_getmem(0);
     return run.status;
 }

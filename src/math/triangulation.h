@@ -27,8 +27,10 @@ struct tri_loop {
 // the call. Note the order of the caller's two words.
 using tri_callback = void (*)(tri_edge *e, std::intptr_t word2, std::intptr_t word1);
 
-// Calls the callback for every triangle of the region. 0, or 100 when loops cross or are not closed: the triangles may
-// then not cover the region. The rings are taken apart on the way. Needs a started zone and leaves it empty.
+// Calls the callback for every triangle of the region. Parts of it may share corners and edges; so may holes, and a
+// hole may be joined to the loop around it by an edge that is walked both ways. 0, or 100 when loops cross or the
+// region has no width somewhere: the triangles may then not cover it. The rings are taken apart on the way. Needs a
+// started zone and leaves it empty.
 int tri_polygon(tri_loop *loops, tri_callback callback, std::intptr_t word1, std::intptr_t word2);
 
 // Names the surface that reports of trouble (printed in diagnostic run modes) speak of.

@@ -83,6 +83,19 @@ public:
             EXPECT_TRUE(sides.contains(side));
     }
 
+    int triangles_around(const point &p) const {
+        int count = 0;
+        for (const triangle &t : triangles) {
+            bool inside = true;
+            for (int i = 0; i < 3; i++) {
+                const tri_vertex &from = vertices[t.corners[i]], &to = vertices[t.corners[(i + 1) % 3]];
+                inside = inside && signed_area({{from.u, from.v}, {to.u, to.v}, p}) > 0;
+            }
+            count += inside;
+        }
+        return count;
+    }
+
     int status;
     double area = 0;
     std::vector<triangle> triangles;
@@ -128,6 +141,7 @@ TEST(Triangulation, SimpleRegions) {
         {{{{0, 0}, {-1, 2}, {1, 4}, {3, 2}, {2, 0}}}, 3},
         {{square, reversed(small_square)}, 8},
         {{square, {{6, 0}, {6, 1}, {7, 0}}}, 3},                                 // two regions
+        {{{{4, 2}, {5, 0}, {3, 1}}, {{3, 1}, {1, 5}, {6, 2}, {4, 2}}}, 3},       // they share an edge
         {{{{0, 0}, {0, 1}, {0, 2}, {1, 2}, {2, 2}, {2, 1}, {2, 0}, {1, 0}}}, 6}, // corners in the middle of edges
         {{{{0, 3}, {1, 1}, {2, 3}, {3, 1}, {4, 3}, {4, 0}, {0, 0}}}, 5},         // two peaks at the ends, one between
     };
@@ -180,6 +194,69 @@ TEST(Triangulation, RegionsOnAGrid) {
         t.expect_exact_cover();
         EXPECT_EQ(t.triangles.size(), corners.size() - 2);
         if (HasFailure()) return;
+    }
+}
+
+// Loops that run along all the sides once, and choose among several ways at random. So they may pass a point again or
+// walk an edge both ways.
+std::vector<loop> drawn_at_random(samples &random, const loop &points, std::map<int, std::vector<int>> sides_from) {
+    std::vector<loop> loops;
+    for (const auto &[start, first_sides] : sides_from)
+        while (!first_sides.empty()) {
+            loops.emplace_back();
+            int at = start;
+            do {
+                std::vector<int> &sides = sides_from[at];
+                std::swap(sides[random.whole(0, static_cast<int>(sides.size()) - 1)], sides.back());
+                loops.back().push_back(points[at]);
+                at = sides.back();
+                sides.pop_back();
+            } while (at != start);
+        }
+    return loops;
+}
+
+// The triangles of a crooked grid belong to one of two regions or to none. The regions share corners and edges, and
+// their holes share corners. A random point of each triangle shows whether it is covered.
+TEST(Triangulation, RandomNeighbours) {
+    samples random;
+    for (int run = 0; run < 1000; run++) {
+        constexpr int n = 4;
+        loop points;
+        for (int i = 0; i < (n + 1) * (n + 1); i++)
+            points.push_back({5. * (i % (n + 1)) + random.whole(-1, 1), 5. * (i / (n + 1)) + random.whole(-1, 1)});
+
+        struct cell {
+            int corners[3], region;
+        };
+        std::vector<cell> cells;
+        for (int i = 0; i < n * (n + 1); i++) {
+            if (i % (n + 1) == n) continue;
+            const int above = i + n + 1;
+            cells.push_back({{i, above, above + 1}, random.whole(0, 2)});
+            cells.push_back({{i, above + 1, i + 1}, random.whole(0, 2)});
+        }
+
+        std::map<std::pair<int, int>, int> region_beside;
+        for (const auto &[corners, region] : cells)
+            for (int i = 0; i < 3; i++)
+                region_beside[{corners[i], corners[(i + 1) % 3]}] = region;
+        std::map<int, std::vector<int>> sides_from;
+        for (const auto &[side, region] : region_beside) {
+            const auto opposite = region_beside.find({side.second, side.first});
+            const bool ends_here = opposite == region_beside.end() || opposite->second != region;
+            if (region && ends_here) sides_from[side.first].push_back(side.second);
+        }
+
+        const triangulation t(drawn_at_random(random, points, sides_from));
+        ASSERT_EQ(t.status, 0);
+        for (const auto &[corners, region] : cells) {
+            const point &a = points[corners[0]], &b = points[corners[1]], &c = points[corners[2]];
+            const double to_b = random.number(0, 1), to_c = random.number(0, 1 - to_b);
+            const point inside = {a.u + to_b * (b.u - a.u) + to_c * (c.u - a.u),
+                                  a.v + to_b * (b.v - a.v) + to_c * (c.v - a.v)};
+            ASSERT_EQ(t.triangles_around(inside), region != 0);
+        }
     }
 }
 
