@@ -5,7 +5,7 @@
 #include "files/messages/compiled_keyed_file.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/keyed_format.h"
-#include "files/messages/message_format.h"
+#include "files/messages/numbered_format.h"
 #include "message_files.h"
 #include "support/captured_output.h"
 

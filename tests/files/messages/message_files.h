@@ -1,9 +1,9 @@
 // A catalogue of numbered messages for a test, which runs in a child process so that every test has its own.
 #pragma once
 #include "base/language.h"
-#include "files/messages/message_banks.h"
 #include "files/messages/message_paths.h"
 #include "files/messages/message_warnings.h"
+#include "files/messages/numbered_catalogue.h"
 #include "support/expect_in_child.h"
 #include "support/temporary_directory.h"
 

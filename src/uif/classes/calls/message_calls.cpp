@@ -1,5 +1,5 @@
 // Messages of the catalogue as texts of components and titles of windows.
-#include "files/messages/message_format.h"
+#include "files/messages/numbered_format.h"
 #include "uif/application.h"
 #include "uif/calls.h"
 #include "uif/classes/component_access.h"

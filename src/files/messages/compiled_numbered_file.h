@@ -1,6 +1,6 @@
 // Message files of the numbered catalogue in compiled form: a header, the hash table as it is used, and the texts.
 #pragma once
-#include "files/messages/message_banks.h"
+#include "files/messages/numbered_catalogue.h"
 
 // Whether the file begins as one, and the range that it declares.
 bool read_compiled_file_range(std::FILE *stream, int *first, int *last);

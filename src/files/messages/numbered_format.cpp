@@ -1,12 +1,12 @@
 // A text is read twice: the first pass says which arguments it wants and of which kind, the second one builds the
 // result.
-#include "files/messages/message_format.h"
+#include "files/messages/numbered_format.h"
 
 #include "base/formatter.h"
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
-#include "files/messages/message_banks.h"
 #include "files/messages/message_warnings.h"
+#include "files/messages/numbered_catalogue.h"
 #include "files/messages/placeholder_options.h"
 #include "files/search/path_forms.h"
 #include "files/vzo/name_writer.h"

@@ -1,5 +1,5 @@
 // The numbered message catalogue. The index "mstg.ndx" says which file holds which range of message numbers, the tags;
-// a file is loaded when the first of its messages is asked for. message_format.h puts arguments into the texts.
+// a file is loaded when the first of its messages is asked for. numbered_format.h puts arguments into the texts.
 #pragma once
 #include <cstdio>
 

@@ -1,10 +1,10 @@
-#include "files/messages/message_banks.h"
+#include "files/messages/numbered_catalogue.h"
 
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
 #include "base/wide_strings.h"
 #include "files/messages/bilingual_text.h"
-#include "files/messages/message_text_files.h"
+#include "files/messages/numbered_text_files.h"
 #include "message_files.h"
 #include "support/captured_output.h"
 
@@ -45,7 +45,7 @@ std::string compiled_file(std::endian order, std::uint32_t offset) {
 
 } // namespace
 
-TEST(MessageBanks, FilesAreLoadedWhenTheirTagsAreAskedFor) {
+TEST(NumberedCatalogue, FilesAreLoadedWhenTheirTagsAreAskedFor) {
     const temporary_directory directory;
     write_file("a.msg", message_file("1 9", "#define A 3 /* \"first\" */\n\n#define B 4 /*two\nlines*/\n"
                                             "#define A2 3 /* again */\n#define C 5 /* Open | Ouvrir */\n"));
@@ -60,7 +60,7 @@ TEST(MessageBanks, FilesAreLoadedWhenTheirTagsAreAskedFor) {
     });
 }
 
-TEST(MessageBanks, WhatIsWrongIsReportedAndLeftOut) {
+TEST(NumberedCatalogue, WhatIsWrongIsReportedAndLeftOut) {
     const temporary_directory directory;
     write_file("outside.msg", message_file("20 29", "#define A 30 /* x */\n"));
     write_file("range.msg", message_file("40 49", "#define A 40 /* x */\n"));
@@ -95,7 +95,7 @@ TEST(MessageBanks, WhatIsWrongIsReportedAndLeftOut) {
     });
 }
 
-TEST(MessageBanks, ATranslationIsShownInItsLanguage) {
+TEST(NumberedCatalogue, ATranslationIsShownInItsLanguage) {
     const temporary_directory directory;
     write_file("a.msg", message_file("1 9", "#define A 1 /* Open | Ouvrir */\n#define B 2 /* Close */\n"));
     expect_with_messages("a.msg 1 9\n", [] {
@@ -109,7 +109,7 @@ TEST(MessageBanks, ATranslationIsShownInItsLanguage) {
     });
 }
 
-TEST(MessageBanks, CompiledFilesAreReadInEitherByteOrder) {
+TEST(NumberedCatalogue, CompiledFilesAreReadInEitherByteOrder) {
     const temporary_directory directory;
     for (const std::endian order : {std::endian::big, std::endian::little}) {
         write_file("a.msg", compiled_file(order, 0));
@@ -125,7 +125,7 @@ TEST(MessageBanks, CompiledFilesAreReadInEitherByteOrder) {
     }
 }
 
-TEST(MessageBanks, TheHashWrapsAroundAsItDoesInFiles) {
+TEST(NumberedCatalogue, TheHashWrapsAroundAsItDoesInFiles) {
     EXPECT_EQ(msg_hash(40000, 100), 28);
     EXPECT_EQ(msg_hash(5, 0), 0);
     for (const int tag : {0, 1, 77777, largest_message_tag})
@@ -135,7 +135,7 @@ TEST(MessageBanks, TheHashWrapsAroundAsItDoesInFiles) {
         }
 }
 
-TEST(MessageBanks, TheApplicationMayFindFilesItself) {
+TEST(NumberedCatalogue, TheApplicationMayFindFilesItself) {
     const temporary_directory directory;
     write_file("stored", message_file("1 9", "#define A 1 /* found */\n"));
     expect_with_messages("elsewhere.msg 1 9\n", [] {
@@ -147,7 +147,7 @@ TEST(MessageBanks, TheApplicationMayFindFilesItself) {
     });
 }
 
-TEST(MessageBanks, LinesAndCommentsAreReadAsTheSettingsSay) {
+TEST(NumberedCatalogue, LinesAndCommentsAreReadAsTheSettingsSay) {
     const temporary_directory directory;
     write_file("text", "\none \\ \t\ntwo \\\\\nthree /* four */\n");
     const auto lines = [] {

@@ -1,14 +1,14 @@
-#include "files/messages/message_banks.h"
+#include "files/messages/numbered_catalogue.h"
 
 #include "base/growable_array.h"
 #include "base/scanner.h"
 #include "base/searching.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/messages/compiled_message_file.h"
+#include "files/messages/compiled_numbered_file.h"
 #include "files/messages/message_paths.h"
-#include "files/messages/message_text_files.h"
 #include "files/messages/message_warnings.h"
+#include "files/messages/numbered_text_files.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 

@@ -1,4 +1,4 @@
-#include "files/messages/message_format.h"
+#include "files/messages/numbered_format.h"
 
 #include "base/text_codec.h"
 #include "message_files.h"
@@ -18,7 +18,7 @@ template <class... Arguments> std::string formatted(const wchar_t *text, const A
 
 } // namespace
 
-TEST(MessageFormat, ArgumentsAreNamedByNumber) {
+TEST(NumberedFormat, ArgumentsAreNamedByNumber) {
     EXPECT_EQ(formatted(L"%1s has %0d items", 3, "box"), "box has 3 items");
     EXPECT_EQ(formatted(L"%0ws, %0s", L"twice"), "twice, twice");
     EXPECT_EQ(formatted(L"50%%"), "50%");
@@ -29,7 +29,7 @@ TEST(MessageFormat, ArgumentsAreNamedByNumber) {
     EXPECT_EQ(formatted(L"%0(03)d %1g", &number, &size), "007 0.5");
 }
 
-TEST(MessageFormat, OptionsReplaceTheUsualForm) {
+TEST(NumberedFormat, OptionsReplaceTheUsualForm) {
     const struct {
         const wchar_t *text;
         const char *result;
@@ -49,7 +49,7 @@ TEST(MessageFormat, OptionsReplaceTheUsualForm) {
         EXPECT_EQ(formatted(row.text, 2.5), row.result);
 }
 
-TEST(MessageFormat, WidthAndPrecisionCountCharacters) {
+TEST(NumberedFormat, WidthAndPrecisionCountCharacters) {
     for (const wchar_t *text : {L"[%0(3)s]", L"[%0(3.1)s]", L"[%0(-3.1)s]"}) {
         const char *const result = std::wcschr(text, L'-') ? "[\u00e4  ]" : "[  \u00e4]";
         const bool is_cut = std::wcschr(text, L'.');
@@ -58,7 +58,7 @@ TEST(MessageFormat, WidthAndPrecisionCountCharacters) {
     }
 }
 
-TEST(MessageFormat, TextAndArgumentsMustFit) {
+TEST(NumberedFormat, TextAndArgumentsMustFit) {
     for (const wchar_t *text : {L"%", L"%d", L"%0", L"%0(", L"%0(3", L"%0y", L"%0wd", L"%0d %0s", L"%99999999999d"})
         EXPECT_EQ(formatted(text, 1), "(malformed)");
     EXPECT_EQ(formatted(L"%1s", 1, "x"), "(wrong arguments)"); // what becomes of 0?
@@ -69,7 +69,7 @@ TEST(MessageFormat, TextAndArgumentsMustFit) {
     EXPECT_EQ(formatted(L"[%0(4)ws]", static_cast<const wchar_t *>(nullptr)), "[    ]");
 }
 
-TEST(MessageFormat, RecordsAreNamedInFull) {
+TEST(NumberedFormat, RecordsAreNamedInFull) {
     const temporary_directory directory;
     KovFile record;
     vzo_put_name(&record, "a");
@@ -77,7 +77,7 @@ TEST(MessageFormat, RecordsAreNamedInFull) {
     EXPECT_EQ(formatted(L"%0P", &record), (directory / "a.txt").string());
 }
 
-TEST(MessageFormat, MessagesComeFromTheCatalogue) {
+TEST(NumberedFormat, MessagesComeFromTheCatalogue) {
     const temporary_directory directory;
     write_file("a.msg", message_file("1 9", "#define A 1 /* %1ws: %0t */\n#define B 2 /* no\npage */\n"
                                             "#define C 3 /* %0d */\n#define D 4 /* 50% */\n"));

@@ -1,4 +1,4 @@
-#include "files/messages/compiled_message_file.h"
+#include "files/messages/compiled_numbered_file.h"
 
 #include "base/memory_blocks.h"
 #include "files/messages/catalogue_files.h"

@@ -1,4 +1,4 @@
-#include "files/messages/message_text_files.h"
+#include "files/messages/numbered_text_files.h"
 
 #include "base/language.h"
 #include "base/memory_blocks.h"

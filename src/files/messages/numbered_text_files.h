@@ -5,7 +5,7 @@
 //     #define NO_SUCH_PAGE 12 /* There is no page %0ws. */
 //     /* MESSAGE_END */
 #pragma once
-#include "files/messages/message_banks.h"
+#include "files/messages/numbered_catalogue.h"
 
 #include <string>
 #include <vector>
