@@ -42,7 +42,6 @@
 #include "files/search/search_components.h"
 #include "files/search/search_matches.h"
 #include "files/search/search_options.h"
-#include "files/search/text_lines.h"
 #include "files/shared_memory/named_locks.h"
 #include "files/shared_memory/shared_segments.h"
 #include "files/system/hosts_and_users.h"

@@ -1,9 +1,9 @@
 #include "files/by_name/directories.h"
-#include "files/system/system_info.h"
 
 #include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
 #include "files/by_name/versioned_files.h"
+#include "files/system/system_info.h"
 #include "files/vzo/directory_trees.h"
 #include "files/vzo/file_management.h"
 #include "files/vzo/name_parser.h"
@@ -11,11 +11,6 @@
 
 #include <sys/stat.h>
 #include <unistd.h>
-
-static bool parse_directory(const wchar_t *name, KovFile *directory) {
-    return name && vzo_parse_to_kov_file(directory, to_narrow(name).c_str()) == 0 &&
-           directory->obj_type == vzo_directory;
-}
 
 // The current directory and tests
 

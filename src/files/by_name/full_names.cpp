@@ -36,15 +36,6 @@ int store_family_name(const Character *instance, const Character *generic, text_
     return store_text(result, second.empty() ? first : first + Character('<') + second + Character('>'));
 }
 
-// A directory, which may not exist yet.
-bool parse_directory(const wchar_t *name, KovFile *directory) {
-    std::string text = to_narrow(name);
-    for (const char *end : {"", "/"})
-        if (vzo_parse_to_kov_file(directory, (text += end).c_str()) == 0 && directory->obj_type == vzo_directory)
-            return true;
-    return false;
-}
-
 // Puts the levels of "%text%color" below the directory, which may be an empty record.
 bool enter_folder(const wchar_t *folder, KovFile *directory) {
     std::string levels = to_narrow(folder) + "/";

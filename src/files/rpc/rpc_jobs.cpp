@@ -11,55 +11,6 @@
 
 #include <algorithm>
 
-const rpc_side rpc_server_side = {
-    .dispatcher = "userprog",
-    .request_coder = xdr_client_to_server_in,
-    .reply_coder = xdr_client_to_server_out,
-    .arguments = client_to_server_arguments,
-    .results = client_to_server_results,
-    .waits = &rpc_channel::server_callbacks,
-    .dispatch = serverside_dispatch,
-};
-
-const rpc_side rpc_client_side = {
-    .dispatcher = "kovdevprog",
-    .request_coder = xdr_server_to_client_in,
-    .reply_coder = xdr_server_to_client_out,
-    .arguments = server_to_client_arguments,
-    .results = server_to_client_results,
-    .waits = &rpc_channel::client_callbacks,
-    .dispatch = clientside_dispatch,
-};
-
-const rpc_procedure *rpc_find_procedure(int word) {
-    const rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
-    const int index = rpc_procedure_of(word);
-    const bool is_there =
-        channel && rpc_has_record(word) && index > rpc_callback_return && index < channel->settings.procedure_count;
-    return is_there ? &channel->settings.procedures[index] : nullptr;
-}
-
-void *rpc_new_record(const rpc_channel *channel, rpc_record_kind kind) {
-    return getmem(std::max(channel->settings.sizes[kind], 1));
-}
-
-rpc_request rpc_new_request(const rpc_side &side, int word) {
-    const rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
-    rpc_request request = {};
-    request.procedure = word;
-    if (channel && rpc_has_record(word)) request.arguments = rpc_new_record(channel, side.arguments);
-    return request;
-}
-
-int rpc_release_request(rpc_request *request, xdrproc_t coder) {
-    XDR release = {};
-    release.x_op = XDR_FREE;
-    const bool is_released = coder(&release, request);
-    if (!is_released) kov_printf("unable to free arguments");
-    relmem(&request->arguments);
-    return is_released;
-}
-
 namespace {
 
 bool is_encodable(const rpc_job &job, rpc_reply *reply) {

@@ -154,27 +154,6 @@ private:
 
 } // namespace
 
-bool rpc_can_wait(const rpc_side &side, int channel) {
-    if ((get_rpc_table_entry(channel)->*side.waits).level < rpc_most_nested_waits - 1) return true;
-    if (&side == &rpc_client_side)
-        kov_printf("kovdevprog: callback nesting too deep !\n");
-    else
-        dummy_kov_debug_log_t("error: callback nesting too deep!");
-    return false;
-}
-
-bool rpc_take_result(const rpc_side &side, int word, rpc_stream_link *link, SVCXPRT *transport) {
-    rpc_channel *channel = rpc_ready_channel(rpc_channel_of(word));
-    if (!channel) return false;
-    rpc_callback_stack &stack = channel->*side.waits;
-    const int level = link ? stack.level : rpc_level_of(word); // a link has one partner, who answers in turn
-    if (level < 0 || level > stack.level || stack.waits[level].has_arrived) return false;
-    auto &[coder, reply, has_arrived] = stack.waits[level];
-    has_arrived = link ? coder(&link->decoder, reply) : svc_getargs(transport, coder, reply);
-    if (!has_arrived && &side == &rpc_server_side) kov_printf("server_xdr_callback from client: data mismatch\n");
-    return has_arrived;
-}
-
 int clientside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply) {
     if (!rpc_can_wait(rpc_client_side, channel)) return 0;
     rpc_channel *entry = get_rpc_table_entry(channel);

@@ -7,12 +7,6 @@
 #include "files/vzo/name_parser.h"
 #include "files/vzo/versions.h"
 
-bool parse_directory(const wchar_t *directory, KovFile *place) {
-    std::string name = to_narrow(directory);
-    if (!name.ends_with('/')) name += name.empty() ? "./" : "/";
-    return vzo_parse_to_kov_file(place, name.c_str()) == 0;
-}
-
 std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directory) {
     std::shared_ptr<const directory_names> names;
     KovFile place;

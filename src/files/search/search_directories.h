@@ -3,8 +3,6 @@
 #pragma once
 #include "files/vzo/directory_cache.h"
 
-bool parse_directory(const wchar_t *directory, KovFile *place);
-
 // Null when the directory can't be read.
 std::shared_ptr<const directory_names> names_in_directory(const wchar_t *directory);
 

@@ -5,7 +5,6 @@
 #include "base/text_conversions.h"
 #include "files/search/object_search_list.h"
 #include "files/search/search_components.h"
-#include "files/search/text_lines.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 

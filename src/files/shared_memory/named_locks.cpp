@@ -2,7 +2,6 @@
 
 #include "base/diagnostics.h"
 #include "base/host_services.h"
-#include "files/shared_memory/resource_guard.h"
 #include "files/system/spawn.h"
 #include "files/system/subprocess.h"
 

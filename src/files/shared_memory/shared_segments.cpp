@@ -4,7 +4,6 @@
 #include "base/host_services.h"
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
-#include "files/shared_memory/resource_guard.h"
 #include "files/shared_memory/segment_allocator.h"
 
 #include <cerrno>

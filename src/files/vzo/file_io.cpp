@@ -1,6 +1,8 @@
 #include "files/vzo/file_io.h"
 
 #include "base/formatter.h"
+#include "base/growable_array.h"
+#include "base/text_conversions.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
 #include "files/system/system_info.h"
@@ -171,6 +173,23 @@ int vzo_fgets(KovFile *rec, int size, int *count, char *buf) {
     buf[length] = '\0';
     if (count) *count = length;
     return code;
+}
+
+int get_vzo_text_file_line(KovFile *file, wchar_t **line) {
+    std::string bytes;
+    char piece[81];
+    int status, length;
+    // Only the whole line is converted: a piece may end within a character.
+    while ((status = vzo_fgets(file, sizeof piece, &length, piece)) == 0 &&
+           !bytes.append(piece, length).ends_with('\n')) {
+    }
+    if (bytes.ends_with('\n')) bytes.pop_back();
+    const std::wstring text = to_wide(bytes.c_str());
+    xar_alloc_or_resize(line, 0, 80);
+    int most;
+    xar_params(line, nullptr, nullptr, nullptr, &most);
+    xar_append(line, static_cast<int>(std::min<std::size_t>(text.size(), most)), text.data());
+    return status;
 }
 
 int vzo_fscanf_(KovFile *rec, const char *fmt, scan_targets targets) {

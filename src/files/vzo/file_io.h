@@ -25,6 +25,10 @@ int vzo_read_file(KovFile *rec, int size, int *count, void *buf);
 // Reads a line with its newline, of which at most size - 1 bytes; count may be null.
 int vzo_fgets(KovFile *rec, int size, int *count, char *buf);
 
+// Replaces what a growable array of characters holds with the next line, however long, without its newline and without
+// a terminator. 0, or VZO_E_QUIT at the end of the file.
+int get_vzo_text_file_line(KovFile *file, wchar_t **line);
+
 int vzo_write_file(KovFile *rec, int len, const void *data);
 int vzo_fputs(KovFile *rec, const char *text);
 int vzo_flush_file(KovFile *rec);

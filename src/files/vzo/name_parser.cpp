@@ -230,6 +230,15 @@ int vzo_parse_to_kov_file(KovFile *rec, const char *text) {
     return vzo_to_standard_form(rec);
 }
 
+bool parse_directory(const wchar_t *name, KovFile *directory) {
+    if (!name) return false;
+    std::string text = *name ? to_narrow(name) : "./";
+    for (const char *end : {"", "/"}) // without a '/', a directory that is not there yet looks like a file
+        if (vzo_parse_to_kov_file(directory, (text += end).c_str()) == 0 && directory->obj_type == vzo_directory)
+            return true;
+    return false;
+}
+
 // Components
 
 int vzo_parse_to_components(const wchar_t *wtext, wide_destination whost, wide_destination wdevice,

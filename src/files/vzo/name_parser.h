@@ -8,6 +8,9 @@
 // a directory, an object file of a known type or a plain file. Names have at most 255 characters.
 int vzo_parse_to_kov_file(KovFile *rec, const char *text);
 
+// The name of a directory, with or without a '/' at its end; empty for the current one. It need not exist.
+bool parse_directory(const wchar_t *name, KovFile *directory);
+
 // Only parses: the record stays unclassified unless the text itself shows what it is.
 int parse_to_vzo(KovFile *rec, const char *text);
 

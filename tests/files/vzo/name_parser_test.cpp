@@ -176,6 +176,17 @@ TEST(NameParser, LooksForDirectories) {
     }
 }
 
+TEST(NameParser, DirectoriesNeedNoSlashAndNeedNotExist) {
+    temporary_directory dir{"sub/a"};
+    for (const auto &[name, path] : {std::pair(L"sub", "sub/"), {L"sub/", "sub/"}, {L"later", "later/"}, {L"", "./"}}) {
+        KovFile directory;
+        EXPECT_TRUE(parse_directory(name, &directory));
+        EXPECT_EQ(full_name_of(directory), path);
+    }
+    KovFile directory;
+    EXPECT_FALSE(parse_directory(nullptr, &directory));
+}
+
 TEST(NameParser, GivesWideComponents) {
     wchar_t host[32], path[32], name[32], extension[32], few[4];
     int version;
