@@ -23,7 +23,9 @@ void set_installed_directory(const wchar_t *component, int language) {
 
 // For the application "demo" that of DEMO_RES_DIRECTORY.
 void set_application_directory() {
-    std::string variable = std::string(uif_application_name()) + "_RES_DIRECTORY";
+    const char *const application = uif_application_name();
+    if (!application) return;
+    std::string variable = std::string(application) + "_RES_DIRECTORY";
     kov_cnvrt_to_upper(variable.c_str(), variable.data());
     if (const char *directory = std::getenv(variable.c_str()))
         kov_search_component_set(L"UIF_USER_APP_RESOURCE", to_wide(directory).c_str());

@@ -195,7 +195,9 @@ void read_section(uif_text_file *file, const section &current) {
     }
 }
 
-void read_system_file(uif_text_file *file) {
+} // namespace
+
+void uif_dflts_parse_gen_state(uif_text_file *file) {
     while (const wchar_t *const line = file->next_line()) {
         const char *const directive = find_directive(line);
         if (!directive) warn("Ignoring line %d - \"%ws\".", get_line_num(), line);
@@ -208,10 +210,12 @@ void read_system_file(uif_text_file *file) {
     }
 }
 
-void read_defaults_file(uif_text_file *file) {
+void uif_df_parse_dflt_file_state(uif_text_file *file) {
     while (wchar_t *const line = file->next_line())
         read_default_line(line);
 }
+
+namespace {
 
 // The first of its possible names under which a file is found gets read.
 
@@ -224,10 +228,14 @@ struct settings_file {
 };
 
 settings_file system_file = {
-    ".sys", L"system", "Failed to find system file %ws%s .", "Reading system file %ws%s .", read_system_file, {}};
-settings_file defaults_file = {
-    ".def", L"defaults", "Failed to find defaults file %0ws%s .", "Reading defaults file %0ws .", read_defaults_file,
+    ".sys", L"system", "Failed to find system file %ws%s .", "Reading system file %ws%s .", uif_dflts_parse_gen_state,
     {}};
+settings_file defaults_file = {".def",
+                               L"defaults",
+                               "Failed to find defaults file %0ws%s .",
+                               "Reading defaults file %0ws .",
+                               uif_df_parse_dflt_file_state,
+                               {}};
 
 bool read_if_found(const settings_file &settings, const std::wstring &name, const char *extension) {
     if (name.empty()) return false;
@@ -237,8 +245,9 @@ bool read_if_found(const settings_file &settings, const std::wstring &name, cons
 }
 
 bool read_settings(const settings_file &settings) {
+    const char *const application = uif_application_name();
     return read_if_found(settings, settings.given_name, ".def") ||
-           read_if_found(settings, to_wide(uif_application_name()), settings.extension) ||
+           read_if_found(settings, to_wide(application ? application : ""), settings.extension) ||
            read_if_found(settings, settings.usual_name, ".def");
 }
 

@@ -1,5 +1,6 @@
 // The framework's text files in tests: a directory of their own, which is the first where files are looked for.
 #pragma once
+#include "base/text_conversions.h"
 #include "files/search/installation.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
