@@ -8,6 +8,7 @@
 #include "browser/documents/volume_list.h"
 
 #include <cstdlib>
+#include <set>
 
 static constexpr char usage[] = "Usage: list_documentation [ROOT]\n"
                                 "Lists the products, volumes, pages and references of a documentation root, or of "
@@ -61,7 +62,8 @@ int main(int argc, char **argv) {
         return 2;
     }
     bool is_sound = true;
+    std::set<std::string> listed; // several roots may hold the same product
     for (const product_entry &product : get_product_list())
-        is_sound &= list_product(product);
+        if (listed.insert(product.name).second) is_sound &= list_product(product);
     return is_sound ? 0 : 1;
 }

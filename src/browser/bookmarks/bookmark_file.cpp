@@ -5,8 +5,6 @@
 #include "browser/documents/doc_file.h"
 #include "browser/documents/line_fields.h"
 
-#include <cstdio>
-
 static constexpr std::size_t most_volume_title = 255, most_text = 256, most_directory_name = 63;
 static constexpr std::size_t piece_length = 65;
 
@@ -88,7 +86,7 @@ bool read_bookmarks(const std::string &path, std::vector<bookmark> &bookmarks) {
         is_understood = read_line(reading, *text, line.substr(std::min<std::size_t>(2, line.size())));
     }
     reading.store();
-    return is_understood && !std::ferror(file->stream);
+    return is_understood && !file->is_damaged;
 }
 
 // Only the text of a bookmark may have several lines.

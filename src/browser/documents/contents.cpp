@@ -2,11 +2,11 @@
 
 #include "base/formatter.h"
 #include "browser/documents/doc_file.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
+#include "browser/text/text_case.h"
 
 #include <cstdint>
 

@@ -7,10 +7,10 @@
 #include "browser/text/text_case.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
-#include "files/system/system_info.h"
 
 #include <algorithm>
 #include <cwchar>
+#include <filesystem>
 #include <unistd.h>
 
 static constexpr int trace_open_files = -201; // a run mode
@@ -24,7 +24,8 @@ doc_file::~doc_file() {
 
 doc_file_holder doc_fopen(const std::string &path) {
     trace_file_operation("doc_fopen", path + ",r");
-    if (kov_is_directory(path.c_str())) return nullptr;
+    std::error_code is_absent;
+    if (!std::filesystem::is_regular_file(path, is_absent)) return nullptr;
     std::FILE *stream = std::fopen(path.c_str(), "re");
     if (!stream) return nullptr;
     if (get_run_mode() == trace_open_files) kov_fprintf(stderr, "FILE opened - %s\n", path.c_str());
@@ -61,15 +62,25 @@ static void skip_rest_of_line(std::FILE *stream) {
         c = getc_unlocked(stream);
 }
 
+// A line that ends early, neither with a newline nor with the file, holds a null character.
+static const wchar_t *end_unfinished_line(doc_file &file, std::size_t length) {
+    if (length == doc_file::line_room - 1)
+        skip_rest_of_line(file.stream);
+    else
+        file.is_damaged = !std::feof(file.stream);
+    return file.line;
+}
+
 const wchar_t *doc_get_line(doc_file &file) {
-    if (!codec_fgetws(file.stream, file.line, doc_file::line_room)) return nullptr;
-    wchar_t *end = file.line + std::wcslen(file.line);
-    if (end == file.line || end[-1] != L'\n') {
-        if (end == std::end(file.line) - 1) skip_rest_of_line(file.stream);
-        return file.line;
+    if (file.is_damaged) return nullptr;
+    if (!codec_fgetws(file.stream, file.line, doc_file::line_room)) {
+        file.is_damaged = std::ferror(file.stream);
+        return nullptr;
     }
-    *--end = L'\0';
-    if (end != file.line && end[-1] == L'\r') end[-1] = L'\0';
+    std::size_t length = std::wcslen(file.line);
+    if (length == 0 || file.line[length - 1] != L'\n') return end_unfinished_line(file, length);
+    if (length > 1 && file.line[length - 2] == L'\r') length--;
+    file.line[length - 1] = L'\0';
     return file.line;
 }
 
@@ -86,8 +97,9 @@ bool get_next_keyword(doc_file &file, std::string &keyword, std::wstring &value)
         std::wstring_view rest = line;
         const std::wstring word(take_word(rest));
         if (word.empty()) continue;
+        skip_blanks(rest);
         keyword = to_narrow(word.c_str());
-        value = rest.substr(std::min(rest.find_first_not_of(L" \t"), rest.size()));
+        value = rest;
         return true;
     }
     return false;

@@ -25,6 +25,7 @@ struct doc_file {
     std::FILE *stream;
     std::string path;
     wchar_t line[line_room] = {}; // the last line read
+    bool is_damaged = false;      // it could not be read to its end, or is no text from here on
 };
 using doc_file_holder = std::unique_ptr<doc_file>;
 
@@ -34,7 +35,8 @@ doc_file_holder doc_fopen(const std::string &path);
 doc_file_holder doc_file_open(const std::string &path, doc_file_type type);
 
 // The next line without its newline, and the next one that is no comment; null at the end of the file. Both are valid
-// until the next call. What a line has beyond 1023 characters is skipped.
+// until the next call. What a line has beyond 1023 characters is skipped. Files that hold other data than text end
+// where that shows, so that the largest of them take no time.
 const wchar_t *doc_get_line(doc_file &file);
 const wchar_t *doc_next_line(doc_file &file);
 

@@ -3,6 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 
+#include <string>
+
 constexpr int trace_file_operations = 1999;
 
 inline void trace_file_operation(const char *call, const std::string &arguments) {

@@ -3,10 +3,10 @@
 #include "base/language.h"
 #include "base/system_info.h"
 #include "base/text_conversions.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
+#include "browser/text/text_case.h"
 #include "files/search/installation.h"
 #include "files/system/system_info.h"
 

@@ -4,15 +4,25 @@
 #include <cstdint>
 #include <limits>
 
-static constexpr std::wstring_view blanks = L" \t";
+static bool is_blank(wchar_t c) {
+    return c == L' ' || c == L'\t';
+}
 
-static void skip_blanks(std::wstring_view &line) {
-    line.remove_prefix(std::min(line.find_first_not_of(blanks), line.size()));
+static bool is_digit(wchar_t c) {
+    return c >= L'0' && c <= L'9';
+}
+
+static std::size_t length_of(std::wstring_view line, bool (*is_part)(wchar_t)) {
+    return std::ranges::find_if_not(line, is_part) - line.begin();
+}
+
+void skip_blanks(std::wstring_view &line) {
+    line.remove_prefix(length_of(line, is_blank));
 }
 
 std::wstring_view take_word(std::wstring_view &line) {
     skip_blanks(line);
-    const std::wstring_view word = line.substr(0, line.find_first_of(blanks));
+    const std::wstring_view word(line.begin(), std::ranges::find_if(line, is_blank));
     line.remove_prefix(word.size());
     return word;
 }
@@ -22,7 +32,7 @@ bool take_number(std::wstring_view &line, int &number) {
     skip_blanks(rest);
     const bool is_negative = rest.starts_with(L'-');
     if (is_negative || rest.starts_with(L'+')) rest.remove_prefix(1);
-    const std::size_t digits = std::min(rest.find_first_not_of(L"0123456789"), rest.size());
+    const std::size_t digits = length_of(rest, is_digit);
     if (digits == 0) return false;
     std::int64_t value = 0;
     for (const wchar_t digit : rest.substr(0, digits)) {

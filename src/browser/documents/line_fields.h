@@ -2,6 +2,7 @@
 #pragma once
 #include <string_view>
 
+void skip_blanks(std::wstring_view &line);
 std::wstring_view take_word(std::wstring_view &line); // empty at the end of the line
 
 // A decimal number, which may have a sign. False when there is none; the line is then as it was.

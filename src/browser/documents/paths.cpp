@@ -1,7 +1,7 @@
 #include "browser/documents/paths.h"
 
 #include "browser/documents/file_trace.h"
-#include "browser/documents/letter_case.h"
+#include "browser/text/text_case.h"
 #include "files/system/directory_entries.h"
 
 #include <initializer_list>

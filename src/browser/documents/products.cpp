@@ -5,9 +5,9 @@
 #include "base/language.h"
 #include "base/text_conversions.h"
 #include "browser/documents/doc_file.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/search_directories.h"
+#include "browser/text/text_case.h"
 #include "files/system/system_info.h"
 
 #include <cstdlib>

@@ -5,10 +5,10 @@
 #include "base/text_conversions.h"
 #include "browser/documents/doc_file.h"
 #include "browser/documents/installed_files.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume_list.h"
+#include "browser/text/text_case.h"
 
 #include <algorithm>
 #include <unordered_map>

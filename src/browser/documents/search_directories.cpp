@@ -2,9 +2,9 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
+#include "browser/text/text_case.h"
 #include "files/system/system_info.h"
 
 #include <cstdlib>

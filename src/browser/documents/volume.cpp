@@ -1,11 +1,11 @@
 #include "browser/documents/volume.h"
 
-#include "browser/documents/letter_case.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/volume_list.h"
 #include "browser/documents/volume_reader.h"
+#include "browser/text/text_case.h"
 
 #include <cstdint>
 #include <utility>

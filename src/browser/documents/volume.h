@@ -35,6 +35,7 @@ const std::string &get_volume_index();
 const std::string &get_volume_contents();
 
 // Pages are numbered from 0 and have all the same size, in pixels.
+constexpr int smallest_page_size = 100, largest_page_size = 1000;
 int get_volume_max_page(); // the number of pages
 int get_volume_width();
 int get_volume_height();

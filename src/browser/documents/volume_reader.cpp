@@ -4,15 +4,14 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "browser/documents/doc_file.h"
-#include "browser/documents/letter_case.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
+#include "browser/text/text_case.h"
 
 #include <string_view>
 
 namespace {
 
-constexpr int smallest_page = 100, largest_page = 1000; // in pixels
 constexpr int usual_length = 100;
 constexpr int check_images = -99; // a run mode
 
@@ -24,7 +23,7 @@ struct volume_reading {
     int length = 0; // how many pages there may be; 0 until that is known
 };
 
-// In which run modes a message is printed. The error text has it in any case.
+// In which run modes a message is printed. The first one becomes the error text in any case.
 using run_mode_test = bool (*)(int mode);
 bool not_zero(int mode) {
     return mode != 0;
@@ -38,9 +37,9 @@ bool not_positive(int mode) {
 
 template <class... Arguments>
 bool fail(volume_reading &reading, run_mode_test is_printed, const char *format, const Arguments &...arguments) {
-    const char *message = kov_sprintf(nullptr, format, arguments...);
-    reading.error = message ? message : format;
-    if (is_printed(get_run_mode())) kov_fprintf(stderr, "%s\n", reading.error.c_str());
+    const std::string message = kov_sprintf(nullptr, format, arguments...);
+    if (is_printed(get_run_mode())) kov_fprintf(stderr, "%s\n", message.c_str());
+    if (reading.error.empty()) reading.error = message;
     return false;
 }
 
@@ -54,7 +53,7 @@ bool fail_line(volume_reading &reading, run_mode_test is_printed, const char *wh
 bool read_size(volume_reading &reading, std::wstring_view value, const char *name, int &size) {
     int given = 0;
     take_number(value, given);
-    if (given < smallest_page || given > largest_page)
+    if (given < smallest_page_size || given > largest_page_size)
         return fail_line(reading, not_zero, "Invalid volume %s %d", name, given);
     size = given;
     return true;
@@ -195,14 +194,12 @@ bool read_volume_file(const std::string &path, volume_data &volume, std::string 
     volume_reading reading{volume, error, get_path_directory(path)};
     std::string keyword;
     std::wstring value;
-    while (get_next_keyword(*file, keyword, value)) {
+    bool is_sound = true;
+    while (is_sound && get_next_keyword(*file, keyword, value)) {
         reading.line++;
-        if (read_line(reading, keyword, value)) continue;
-        const std::string reason = error;
-        fail_line(reading, not_zero, "Cannot read volume file");
-        if (!reason.empty()) error = reason;
-        return false;
+        is_sound = read_line(reading, keyword, value);
     }
+    if (!is_sound || file->is_damaged) return fail_line(reading, not_zero, "Cannot read volume file");
     volume.pages.shrink_to_fit();
     return true;
 }

@@ -8,7 +8,6 @@
 #include "browser/documents/volume_list.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <string_view>
 
 namespace {
@@ -82,7 +81,7 @@ int edit_volume_read(edit_volume &volume, const std::string &path) {
     std::wstring value;
     while (get_next_keyword(*file, keyword, value))
         if (!read_line(volume, keyword, value)) return 0;
-    return !std::ferror(file->stream);
+    return !file->is_damaged;
 }
 
 int edit_volume_write(const std::string &path, const edit_volume &volume) {

@@ -1,5 +1,30 @@
 // Texts of the documentation without regard to case. Only the letters "A" to "Z" are folded; accented ones never are.
 #pragma once
+#include "base/narrow_strings.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+// Standard strings.
+template <class Character> std::basic_string<Character> in_lower_case(std::basic_string<Character> text) {
+    std::ranges::transform(text, text.begin(), [](Character c) { return static_cast<Character>(lowercase(c)); });
+    return text;
+}
+
+template <class Character> std::basic_string<Character> in_upper_case(std::basic_string<Character> text) {
+    std::ranges::transform(text, text.begin(), [](Character c) { return static_cast<Character>(uppercase(c)); });
+    return text;
+}
+
+inline constexpr auto is_same_letter = [](auto a, auto b) { return lowercase(a) == lowercase(b); };
+
+inline bool is_same_name(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, is_same_letter);
+}
+inline bool is_same_name(std::wstring_view a, std::wstring_view b) {
+    return std::ranges::equal(a, b, is_same_letter);
+}
 
 // Copies in lower or upper case, which may be made in place. These return the end of the copy, its terminator;
 char *str_to_lower(char *destination, const char *source);

@@ -42,6 +42,19 @@ TEST(DocumentationFiles, TheEndOfAnEndlessLineIsNoLineOfItsOwn) {
     }
 }
 
+TEST(DocumentationFiles, OtherDataThanTextEndsThem) {
+    const temporary_directory dir;
+    write_file("a.vol", std::string("one\ntwo\0three\n", 14) + std::string(5000, '\0') + "\ntitle A\n");
+    const doc_file_holder file = doc_fopen("a.vol");
+    EXPECT_STREQ(doc_next_line(*file), L"one");
+    EXPECT_FALSE(file->is_damaged);
+    EXPECT_STREQ(doc_next_line(*file), L"two");
+    EXPECT_EQ(doc_next_line(*file), nullptr);
+    EXPECT_TRUE(file->is_damaged);
+    std::wstring title;
+    EXPECT_FALSE(get_keyword_string("a.vol", "title", title));
+}
+
 TEST(DocumentationFiles, AKeywordStandsBeforeItsValue) {
     const temporary_directory dir;
     write_file("a.vol", "#title Comment\n\nTitle No\ntitle   The User Guide\ntitle Second\nempty\n");
