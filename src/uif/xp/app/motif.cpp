@@ -66,6 +66,6 @@ void xp_close_menu(Widget menu_bar) {
 }
 
 bool xp_is_double_click(Time first, Time second) {
-    const auto between = static_cast<std::uint32_t>(second - first);
+    const auto between = static_cast<std::uint32_t>(second - first); // X counts time in 32 bits
     return between < 2 * static_cast<std::uint32_t>(XtGetMultiClickTime(XpGetDisplay()));
 }

@@ -37,7 +37,7 @@ template <class T> T *xp_user_data(Widget widget) {
     return widget ? static_cast<T *>(xp_get<void *>(widget, XmNuserData)) : nullptr;
 }
 
-// A translation table, parsed when its text is met for the first time. The text has to be a literal.
+// A translation table, which is parsed when its text is met for the first time.
 XtTranslations xp_translations(const char *text);
 
 // The table that keeps the middle button from starting a drag.
@@ -57,5 +57,5 @@ void xp_run_menu_action(Widget widget, const char *action);
 // Closes whatever is open from a menu bar, and gives the mouse and the keyboard back. An open menu keeps both.
 void xp_close_menu(Widget menu_bar);
 
-// Two clicks within this time, in milliseconds, are a double click on a frame or an icon. X counts time in 32 bits.
+// Are clicks at these two times a double click on a frame or an icon?
 bool xp_is_double_click(Time first, Time second);
