@@ -22,47 +22,53 @@ static bool says_position(const list_selection &selection, bool replayed) {
 }
 
 // The item that entry i means, -1 for none; the other half of the entry is filled in.
-static int resolve(ListData &list, list_selection *selection, int i, bool by_position) {
+static int resolve(ListData &list, const list_selection &selection, int i, bool by_position) {
     if (by_position) {
-        const int position = selection->positions[i];
+        const int position = selection.positions[i];
         if (position < 0 || position >= static_cast<int>(list.items.size())) return -1;
-        if (selection->names) selection->names[i] = list.items[position].data();
+        if (selection.names) selection.names[i] = list.items[position].data();
         return position;
     }
-    const int position = item_of_name(list, selection->names[i]);
-    if (position >= 0 && selection->positions) selection->positions[i] = position;
+    const int position = item_of_name(list, selection.names[i]);
+    if (position >= 0 && selection.positions) selection.positions[i] = position;
     return position;
 }
 
-int ListSetSelections(ListData *list, list_selection *selection, bool replayed) {
-    const int severity = replayed ? warning_type::trail_error : warning_type::error;
-    const int count = std::max(selection->count, 0);
-    if (count > 0 && !selection->names && !selection->positions) {
-        uif_warning(severity, "List selections: NULL selection list");
-        return 0;
+std::optional<std::vector<int>> items_to_select(ListData &list, const list_selection &selection, bool replayed) {
+    const int type = replayed ? warning_type::trail_error : warning_type::error;
+    const int count = std::max(selection.count, 0);
+    if (count > 0 && !selection.names && !selection.positions) {
+        uif_warning(type, "List selections: NULL selection list");
+        return std::nullopt;
     }
     int first = 0;
-    if (count > 1 && list->selection_policy != selection_policy::extended) {
-        uif_warning(severity, "List selections: Too many selections");
+    if (count > 1 && list.selection_policy != selection_policy::extended) {
+        uif_warning(type, "List selections: Too many selections");
         first = count - 1;
     }
-    const bool by_position = says_position(*selection, replayed);
-    std::vector<bool> taken(list->items.size());
+    const bool by_position = says_position(selection, replayed);
+    std::vector<bool> taken(list.items.size());
     std::vector<int> positions;
     for (int i = first; i < count; i++) {
-        if (!by_position && !selection->names[i]) continue;
-        const int position = resolve(*list, selection, i, by_position);
-        const wchar_t *name = selection->names ? selection->names[i] : itowstr(selection->positions[i]);
-        if (position < 0) {
-            uif_warning(severity, "List selections: Invalid selection (%ws)", name);
-        } else if (taken[position]) {
-            uif_warning(severity, "List selections: Duplicate selection (%ws)", name);
-        } else {
+        if (!by_position && !selection.names[i]) continue;
+        const int position = resolve(list, selection, i, by_position);
+        if (position >= 0 && !taken[position]) {
             taken[position] = true;
             positions.push_back(position);
+            continue;
         }
+        const wchar_t *name = by_position ? itowstr(selection.positions[i]) : selection.names[i];
+        uif_warning(type,
+                    position < 0 ? "List selections: Invalid selection (%ws)"
+                                 : "List selections: Duplicate selection (%ws)",
+                    name);
     }
-    return XpListSetSelections(list, positions.data(), positions.size());
+    return positions;
+}
+
+int ListSetSelections(ListData *list, list_selection *selection, bool replayed) {
+    const auto positions = items_to_select(*list, *selection, replayed);
+    return positions ? XpListSetSelections(list, positions->data(), positions->size()) : 0;
 }
 
 int _uif_set_list_selections(uif_component *component, wchar_t **names, int count) {
