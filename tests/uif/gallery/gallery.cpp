@@ -1,0 +1,190 @@
+// Shows every component class at work: the menus open a window for each, and the message area tells what a component
+// reports. The windows are described in text/usascii/resource, below the directory that GALLERY_DIRECTORY names.
+#include "base/formatter.h"
+#include "uif/components.h"
+#include "uif/uif.h"
+#include "uif/xp_drawing.h"
+
+#include <cstdlib>
+#include <string>
+
+constexpr char application[] = "gallery";
+
+static void show_message(const wchar_t *text) {
+    uif_set_value(application, application, text);
+}
+
+static std::wstring panel_text(const uif_component *panel, const void *value) {
+    wchar_t text[512];
+    switch (class_data_of<PanelData>(panel)->data_type) {
+    case panel_type::integer:
+        kov_wsprintf(text, "%d", *static_cast<const int *>(value));
+        return text;
+    case panel_type::real:
+        kov_wsprintf(text, "%g", *static_cast<const double *>(value));
+        return text;
+    }
+    return static_cast<const wchar_t *>(value);
+}
+
+static std::wstring list_text(const list_selection &selection) {
+    std::wstring text;
+    for (int i = 0; i < selection.count; i++)
+        text += (i ? L", " : L"") + std::wstring(selection.names[i]);
+    return text;
+}
+
+static std::wstring event_text(const uif_gwindow_cb_data &event) {
+    wchar_t text[128];
+    kov_wsprintf(text, "event %d at %d, %d", event.kind, static_cast<int>(event.x), static_cast<int>(event.y));
+    return text;
+}
+
+// What the component says besides the reason.
+static std::wstring detail_of(const uif_callback_info &info) {
+    const void *data = info.call_data;
+    if (!data) return L"";
+    switch (info.component->class_id) {
+    case component_class::toggle_button:
+    case component_class::check_button:
+    case component_class::radio_button:
+        return *static_cast<const int *>(data) ? L"on" : L"off";
+    case component_class::option_button:
+        return static_cast<const option_choice *>(data)->name;
+    case component_class::list:
+        return list_text(*static_cast<const list_selection *>(data));
+    case component_class::scrollbar:
+        return std::to_wstring(static_cast<const ScrollbarData *>(data)->value);
+    case component_class::graphics:
+        return event_text(*static_cast<const uif_gwindow_cb_data *>(data));
+    case component_class::input_panel:
+    case component_class::prompt:
+        return info.reason == reason::input ? panel_text(info.component, data) : L"";
+    }
+    return L"";
+}
+
+static uif_word report(uif_word, uif_word, uif_callback_info *info) {
+    wchar_t text[1024];
+    kov_wsprintf(text, "%s@%s: reason %d  %ws", info->component->name, info->component->top_window->name, info->reason,
+                 detail_of(*info).c_str());
+    show_message(text);
+    return 0;
+}
+
+// Lets a component and everything in it report whatever it can.
+static void watch(uif_component *component) {
+    for (int reason : {reason::activate, reason::select, reason::option_pick, reason::input, reason::radio_change,
+                       reason::graphics_input})
+        if (uif_is_valid_callback_type(component->class_id, reason)) uif_id_add_callback(component, reason, report);
+    for (uif_component *child : children_of(component))
+        watch(child);
+}
+
+static uif_word follow_scrollbar(uif_word, uif_word, uif_callback_info *info) {
+    uif_gauge_set_position("scrolls", "level", static_cast<ScrollbarData *>(info->call_data)->value);
+    return 0;
+}
+
+static uif_word fill_gauges(uif_word, uif_word, uif_callback_info *) {
+    static int percent = 0;
+    percent = percent % 100 + 10;
+    uif_gauge_set_position("gauges", "flat", percent);
+    uif_gauge_set_position("gauges", "upright", percent);
+    return 0;
+}
+
+// A fan of lines in all colours, drawn off the screen and copied.
+static uif_word draw(uif_word, uif_word, uif_callback_info *info) {
+    if (uif_pixmap_get_CB_reason(info) != graphics_kind::expose) return 0;
+    constexpr int colors[][3] = {{100, 0, 0}, {0, 70, 0}, {0, 0, 100}, {100, 100, 100}};
+    const int color_count = uif_pixmap_set_colors(std::size(colors), colors);
+    int width, height;
+    uif_pixmap_get_sizes("areas", "area", &width, &height);
+    const Pixmap picture = uif_create_pixmap(width, height);
+    uif_pixmap_clear_window(picture);
+    for (int x = 0; x < width; x += 8) {
+        uif_pixmap_set_color(x / 8 % (color_count - 1));
+        uif_pixmap_draw_line(picture, 0, 0, x, height);
+    }
+    uif_pixmap_copy_area(picture, 0, 0, width, height, uif_pixmap_get_window_ptr("areas", "area"), 0, 0);
+    uif_destroy_pixmap(picture);
+    return 0;
+}
+
+// Entries of the menus have the names of the windows that they open.
+static uif_word open_window(uif_word, uif_word, uif_callback_info *info) {
+    const char *name = info->component->name;
+    if (uif_is_component(name, name)) return uif_raise_window(name);
+    if (uif_application_window(name, name)) return 0;
+    watch(uif_get_component_of_entity(name, name, component_db::instances));
+    const std::string window = name;
+    if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
+    if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
+    if (window == "areas") uif_set_callback("areas", "area", draw);
+    return 0;
+}
+
+static uif_word show_tools(uif_word, uif_word, uif_callback_info *info) {
+    if (*static_cast<int *>(info->call_data))
+        uif_add_toolbar("galtools", "galtools");
+    else
+        uif_remove_toolbar("galtools");
+    return 0;
+}
+
+constexpr int plain_text = 5; // the message of the catalogue that is its argument
+
+static uif_word tell(uif_word type, uif_word, uif_callback_info *) {
+    uif_standard_dialog("told", type);
+    uif_window_title("told", plain_text, L"A standard dialog");
+    uif_message_put("told", "text", nullptr, 0, plain_text, L"This is what it says.");
+    return 0;
+}
+
+static uif_word ask(uif_word type, uif_word, uif_callback_info *) {
+    if (type == panel_type::integer)
+        uif_standard_prompt("asked", nullptr, 0, type, 42);
+    else
+        uif_standard_prompt("asked", nullptr, 0, type, L"nothing yet");
+    uif_set_callback("asked", "Value", report);
+    return 0;
+}
+
+static uif_word work(uif_word, uif_word, uif_callback_info *) {
+    uif_attr with_gauge[] = {attr(attribute::show_gauge, 1)};
+    uif_working_dialog("work", with_gauge, 1);
+    int percent = 0;
+    while (percent < 100 && uif_check_working("work", L"Counting", percent))
+        percent++;
+    uif_remove_working("work");
+    show_message((L"Counted to " + std::to_wstring(percent)).c_str());
+    return 0;
+}
+
+static uif_word leave(uif_word, uif_word, uif_callback_info *) {
+    std::exit(0);
+}
+
+static void set_callbacks() {
+    for (const char *name : {"pushes", "toggles", "checks", "radios", "options", "popups"})
+        uif_set_callback("galbuttn", name, open_window);
+    for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls"})
+        uif_set_callback("galinput", name, open_window);
+    for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "layouts"})
+        uif_set_callback("galshow", name, open_window);
+    uif_set_callback("galshow", "galtools", show_tools);
+    uif_set_callback("galask", "message", tell, standard_dialog::message);
+    uif_set_callback("galask", "error", tell, standard_dialog::error);
+    uif_set_callback("galask", "warning", tell, standard_dialog::warning);
+    uif_set_callback("galask", "whole", ask, panel_type::integer);
+    uif_set_callback("galask", "text", ask, panel_type::string);
+    uif_set_callback("galask", "working", work);
+    uif_set_callback("galfile", "exit", leave);
+}
+
+int main(int argc, char **argv) {
+    if (uif_initialize(&argc, argv, application, "Gallery", 1)) return 2;
+    set_callbacks();
+    uif_main_loop();
+}
