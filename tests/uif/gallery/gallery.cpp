@@ -1,5 +1,5 @@
 // Shows every component class at work: the menus open a window for each, and the message area tells what a component
-// reports. The windows are described in text/usascii/resource, below the directory that GALLERY_DIRECTORY names.
+// reports. The resource files beside this one describe the windows.
 #include "base/formatter.h"
 #include "uif/components.h"
 #include "uif/uif.h"
@@ -183,7 +183,14 @@ static void set_callbacks() {
     uif_set_callback("galfile", "exit", leave);
 }
 
+// Where the framework's files are, and the gallery's own, unless the environment says something else.
+static void set_directories() {
+    setenv("GALLERY_DIRECTORY", SOURCE_DIRECTORY "/share", 0);
+    setenv("GALLERY_RES_DIRECTORY", SOURCE_DIRECTORY "/tests/uif/gallery", 0);
+}
+
 int main(int argc, char **argv) {
+    set_directories();
     if (uif_initialize(&argc, argv, application, "Gallery", 1)) return 2;
     set_callbacks();
     uif_main_loop();

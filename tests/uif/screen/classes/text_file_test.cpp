@@ -1,6 +1,6 @@
 #include "uif/classes/calls/text_file.h"
 
-#include "temporary_directory.h"
+#include "support/temporary_directory.h"
 #include "uif/calls.h"
 
 #include <gmock/gmock.h>
