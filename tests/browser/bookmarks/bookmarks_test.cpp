@@ -1,6 +1,7 @@
 #include "browser/bookmarks/bookmarks.h"
 
 #include "../documentation.h"
+#include "support/language_setting.h"
 
 #include <gmock/gmock.h>
 
@@ -87,10 +88,11 @@ TEST_F(Bookmarks, OfTwoWithOneTitleTheLaterIsFound) {
 }
 
 TEST_F(Bookmarks, TextsComeBackFromTheFile) {
+    const language_setting language("C.UTF-8");
     const std::wstring long_line(100, L'x'), two_pieces(130, L'y');
     const std::wstring texts[] = {
         L"",       L"one line", L"two\nlines",       L"an empty line\n\nbetween", L"\nbefore",
-        long_line, two_pieces,  two_pieces + L"\nz", L"Gr\u00F6\u00DFe",          L"# no comment\nT no title"};
+        long_line, two_pieces,  two_pieces + L"\nz", L"Gr\u00F6\u00DFe \u20AC",   L"# no comment\nT no title"};
     for (const std::wstring &text : texts)
         add(L"title", text);
     ASSERT_TRUE(bookmark_save_file("a.bmk"));

@@ -1,6 +1,7 @@
 #include "browser/documents/volume_list.h"
 
 #include "../documentation.h"
+#include "support/language_setting.h"
 
 #include <gmock/gmock.h>
 
@@ -43,10 +44,12 @@ TEST(VolumeList, OfTwoFilesWithOneNameOrOneTitleTheFirstCounts) {
 }
 
 TEST(VolumeList, AnOldTitleIsReadableInEveryLocale) {
-    const documentation docs{{"a.vol", "title Gr\xF6\xDF"
-                                       "e\n"}};
-    make_volume_list();
-    EXPECT_THAT(titles(), ElementsAre(L"Gr\u00F6\u00DFe"));
+    for (const char *locale : {"C", "C.UTF-8"}) {
+        const language_setting language(locale);
+        const documentation docs{{"a.vol", "title Gr\xF6\xDF!\n"}};
+        make_volume_list();
+        EXPECT_THAT(titles(), ElementsAre(L"Gr\u00F6\u00DF!")) << locale;
+    }
 }
 
 TEST(VolumeList, SaysWhenThereAreTooManyVolumes) {
