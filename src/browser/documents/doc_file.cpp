@@ -62,13 +62,12 @@ static void skip_rest_of_line(std::FILE *stream) {
         c = getc_unlocked(stream);
 }
 
-// A line that ends early, neither with a newline nor with the file, holds a null character.
-static const wchar_t *end_unfinished_line(doc_file &file, std::size_t length) {
+// For a line without a newline: it is too long, the last one, or holds a null character.
+static void end_unfinished_line(doc_file &file, std::size_t length) {
     if (length == doc_file::line_room - 1)
         skip_rest_of_line(file.stream);
     else
         file.is_damaged = !std::feof(file.stream);
-    return file.line;
 }
 
 const wchar_t *doc_get_line(doc_file &file) {
@@ -78,9 +77,10 @@ const wchar_t *doc_get_line(doc_file &file) {
         return nullptr;
     }
     std::size_t length = std::wcslen(file.line);
-    if (length == 0 || file.line[length - 1] != L'\n') return end_unfinished_line(file, length);
-    if (length > 1 && file.line[length - 2] == L'\r') length--;
-    file.line[length - 1] = L'\0';
+    if (length == 0 || file.line[length - 1] != L'\n') end_unfinished_line(file, length);
+    while (length > 0 && (file.line[length - 1] == L'\n' || file.line[length - 1] == L'\r'))
+        length--;
+    file.line[length] = L'\0';
     return file.line;
 }
 

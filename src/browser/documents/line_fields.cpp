@@ -5,7 +5,7 @@
 #include <limits>
 
 static bool is_blank(wchar_t c) {
-    return c == L' ' || c == L'\t';
+    return c == L' ' || (c >= L'\t' && c <= L'\r');
 }
 
 static bool is_digit(wchar_t c) {
