@@ -108,7 +108,7 @@ int _uif_id_deactivate_resource(uif_component *component, int id) {
 
 void uif_add_xar_arg(uif_attr **list, int id, uif_data value) {
     const uif_attr added{id, value, 0};
-    xar_alloc_or_append(list, 1, 4, &added);
+    xar_alloc_or_append(list, 1, 8, &added);
 }
 
 int _uif_merge_resources(const uif_attr *attributes, int n, uif_attr **list) {

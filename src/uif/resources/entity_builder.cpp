@@ -50,10 +50,9 @@ int _uif_add_component_to_entity(uif_component *parent, const uif_component_line
         _uif_new_component(name, is_deferred ? component_class::push_button : line.class_id, line.entity_reference,
                            parent, parent->parent ? parent->parent : parent, 1);
     component->declared_class = line.class_id;
-    kovuif_attribute_add(component, line.attributes.data(), static_cast<int>(line.attributes.size()));
     _uif_setup_component_colors(component);
     _uif_add_children_to_component(parent, &component, 1);
-    if (added) *added = component;
+    *added = component;
     return !component->entity_reference || resolve_reference(component, local_entities);
 }
 
@@ -112,8 +111,11 @@ int kovuif_attribute_add(uif_component *entity, const uif_attr *attributes, int 
 
 int kovuif_component_add(uif_component *parent, const char *name, int class_id, const uif_attr *attributes, int n,
                          const char *entity_reference, uif_component **added) {
-    return kovuif_loc_component_add(parent, {name, class_id, std::span(attributes, n), entity_reference}, nullptr,
-                                    added);
+    uif_component *component = nullptr;
+    const int is_added = kovuif_loc_component_add(parent, {name, class_id, entity_reference}, nullptr, &component);
+    if (component && n > 0) kovuif_attribute_add(component, attributes, n);
+    if (added) *added = component;
+    return is_added;
 }
 
 int kovuif_loc_component_add(uif_component *parent, const uif_component_line &line,
@@ -129,11 +131,10 @@ int uif_indirect_button_class(const uif_component *parent, const char *name) {
 }
 
 int kovuif_component_add_indirect(uif_component *parent, const uif_component_line &line, uif_component **added) {
-    uif_component *button = nullptr;
-    if (!_uif_add_component_to_entity(parent, line, nullptr, &button)) return 0;
-    button->indirect_target = _uif_get_indirect_by_name(line.name);
-    if (button->indirect_target) button->help_text = copy_of_ws(button->indirect_target->help_text);
-    *added = button;
+    if (!_uif_add_component_to_entity(parent, line, nullptr, added)) return 0;
+    uif_component *const target = _uif_get_indirect_by_name(line.name);
+    (*added)->indirect_target = target;
+    if (target) (*added)->help_text = copy_of_ws(target->help_text);
     return 1;
 }
 

@@ -3,7 +3,6 @@
 #pragma once
 #include "uif/entities.h"
 
-#include <span>
 #include <string>
 #include <vector>
 
@@ -16,11 +15,11 @@ using uif_local_entities = std::vector<uif_local_entity>;
 struct uif_component_line {
     const char *name; // null for none
     int class_id;
-    std::span<const uif_attr> attributes; // are copied
-    const char *entity_reference;         // null for none
+    const char *entity_reference; // null for none
 };
 
-// Add a component: 1, or 0 with the database's error. The second one adds a button that stands for the command or macro
+// Add a component without attributes: 1, or 0 with the database's error. It may be there all the same: its entity is
+// missing then. The second one adds a button that stands for the command or macro
 // of its name, and has the class that such a button has in this parent.
 int kovuif_loc_component_add(uif_component *parent, const uif_component_line &line,
                              const uif_local_entities *local_entities, uif_component **added);

@@ -52,7 +52,7 @@ private:
     int taken = 0;
 };
 
-// Attributes of one line, until they are copied into a component.
+// The attributes of one line, until a component gets them. The last of several with one id holds.
 class attribute_list {
 public:
     attribute_list() = default;
@@ -65,8 +65,7 @@ public:
     // Reads names and values from that word to the end of the line, or up to the first that is wrong.
     void read(line_words *line, int first);
 
-    std::span<const uif_attr> attributes() const { return xar_elements(static_cast<const uif_attr *>(list)); }
-    std::span<const uif_word_record> words() const { return places; }
+    void give_to(uif_component *component);
 
 private:
     bool read_one(const wchar_t *name, wchar_t **rest);
@@ -76,7 +75,15 @@ private:
 };
 
 void attribute_list::add(int id, uif_data value, int word) {
-    uif_add_xar_arg(&list, id, value);
+    const std::span present = xar_elements(list);
+    const auto same = std::ranges::find(present, id & ~inherited_attribute,
+                                        [](const uif_attr &attribute) { return attribute.id & ~inherited_attribute; });
+    if (same == present.end()) {
+        uif_add_xar_arg(&list, id, value);
+    } else {
+        free_resource_item(&*same);
+        *same = {id, value, 0};
+    }
     places.push_back({word, id});
 }
 
@@ -84,6 +91,12 @@ void attribute_list::read(line_words *line, int first) {
     const wchar_t *name = (*line)[first];
     while (name && read_one(name, &line->rest))
         name = next_token(&line->rest);
+}
+
+void attribute_list::give_to(uif_component *component) {
+    RecordComponentLineNum(component, get_line_num());
+    RecordResourceTokenNums(component, places);
+    std::swap(component->resources, list);
 }
 
 bool read_pair(wchar_t **rest, uif_word *value) {
@@ -162,12 +175,14 @@ private:
     void read_inline_layout(uif_component *parent, line_words *words, bool is_component);
 
     void read_component_line(uif_component *parent, line_words *words);
+    void read_short_line(uif_component *parent, const wchar_t *first, const wchar_t *second,
+                         attribute_list *attributes);
     int read_mnemonic(line_words *words, attribute_list *attributes, std::wstring *mnemonic) const;
     void read_indirect_line(uif_component *parent, line_words *words, int next, attribute_list *attributes,
                             const std::wstring &mnemonic);
     void read_full_line(uif_component *parent, line_words *words, int next, attribute_list *attributes,
                         const std::wstring &mnemonic);
-    void add(uif_component *parent, const wchar_t *component, int class_id, const attribute_list &attributes,
+    void add(uif_component *parent, const wchar_t *component, int class_id, attribute_list *attributes,
              const wchar_t *entity_reference = nullptr);
 
     uif_text_file *const file;
@@ -175,13 +190,10 @@ private:
     uif_local_entities local_entities;
 };
 
-void note_result(int is_added, const uif_component *component, const attribute_list &attributes) {
-    if (!is_added) {
-        uif_res_db_err(0);
-        return;
-    }
-    RecordComponentLineNum(component, get_line_num());
-    RecordResourceTokenNums(component, attributes.words());
+// An entity that is missing is reported, the component that stands for it is there.
+void finish_component(int is_complete, uif_component *component, attribute_list *attributes) {
+    if (component) attributes->give_to(component);
+    if (!is_complete) uif_res_db_err(0);
 }
 
 uif_component *resource_parser::read() {
@@ -189,8 +201,7 @@ uif_component *resource_parser::read() {
     uif_component *const entity = read_first_line(&attributes);
     if (!entity) return nullptr;
     read_components(entity, false);
-    const std::span own = attributes.attributes();
-    note_result(kovuif_attribute_add(entity, own.data(), static_cast<int>(own.size())), entity, attributes);
+    attributes.give_to(entity);
     _uif_resource_file_complete(entity, name);
     return entity;
 }
@@ -257,10 +268,8 @@ void resource_parser::read_inline_layout(uif_component *parent, line_words *word
     const std::string layout_name = to_narrow((*words)[0]);
     attribute_list attributes;
     attributes.read(words, 3);
-    const std::span own = attributes.attributes();
-    uif_component *const layout =
-        kovuif_resource_create(layout_name.c_str(), component_class::layout, own.data(), static_cast<int>(own.size()));
-    note_result(1, layout, attributes);
+    uif_component *const layout = kovuif_resource_create(layout_name.c_str(), component_class::layout);
+    attributes.give_to(layout);
 
     const std::size_t outer_entities = local_entities.size();
     const int first_line = get_line_num();
@@ -273,19 +282,20 @@ void resource_parser::read_inline_layout(uif_component *parent, line_words *word
     kovuif_loc_resource_complete(layout, &local_entities, name);
     if (!is_component) return;
     uif_component *added = nullptr;
-    const uif_component_line line = {layout_name.c_str(), component_class::layout, {}, layout_name.c_str()};
-    note_result(kovuif_loc_component_add(parent, line, &local_entities, &added), added, {});
+    const uif_component_line line = {layout_name.c_str(), component_class::layout, layout_name.c_str()};
+    if (!kovuif_loc_component_add(parent, line, &local_entities, &added)) uif_res_db_err(0);
     local_entities.resize(outer_entities);
 }
 
-void resource_parser::add(uif_component *parent, const wchar_t *component, int class_id,
-                          const attribute_list &attributes, const wchar_t *entity_reference) {
+void resource_parser::add(uif_component *parent, const wchar_t *component, int class_id, attribute_list *attributes,
+                          const wchar_t *entity_reference) {
     const std::string component_name = component ? to_narrow(component) : "";
     const std::string entity_name = entity_reference ? to_narrow(entity_reference) : "";
     uif_component *added = nullptr;
-    const uif_component_line line = {component_name.c_str(), class_id, attributes.attributes(),
+    const uif_component_line line = {component_name.c_str(), class_id,
                                      entity_reference ? entity_name.c_str() : nullptr};
-    note_result(kovuif_loc_component_add(parent, line, &local_entities, &added), added, attributes);
+    const int is_complete = kovuif_loc_component_add(parent, line, &local_entities, &added);
+    finish_component(is_complete, added, attributes);
 }
 
 // Where the class stands in the line: behind a mnemonic, if there is one.
@@ -315,25 +325,29 @@ wchar_t *label_of(const uif_component *parent, int class_id, const wchar_t *comp
 
 void resource_parser::read_component_line(uif_component *parent, line_words *line) {
     line_words &words = *line;
-    attribute_list attributes;
     if (!words[0]) return;
-    const int named_class = kovuif_comp_class_from_ws(words[0]);
-    if (!words[1]) {
-        if (named_class < 0)
-            warn("Invalid class on line %0d.");
-        else
-            add(parent, nullptr, named_class, attributes);
-        return;
-    }
+    attribute_list attributes;
     std::wstring mnemonic;
     const int class_word = read_mnemonic(line, &attributes, &mnemonic);
-    if (_uif_may_contain_indirect(parent) && _uif_is_indirect_name(to_narrow(words[0]).c_str())) {
+    if (words[1] && _uif_may_contain_indirect(parent) && _uif_is_indirect_name(to_narrow(words[0]).c_str()))
         read_indirect_line(parent, line, class_word, &attributes, mnemonic);
-    } else if (words[class_word]) {
+    else if (words[class_word])
         read_full_line(parent, line, class_word, &attributes, mnemonic);
-    } else if (_uifIsValidName(words[0])) {
-        if (named_class < 0) attributes.add(attribute::label, kovuif_get_after_bar(words[1]), label_word);
-        add(parent, words[0], named_class < 0 ? component_class::push_button : named_class, attributes);
+    else
+        read_short_line(parent, words[0], words[1], &attributes);
+}
+
+// A class alone, a class and its name, or a name and a label, which make a button.
+void resource_parser::read_short_line(uif_component *parent, const wchar_t *first, const wchar_t *second,
+                                      attribute_list *attributes) {
+    const int class_id = kovuif_comp_class_from_ws(first);
+    if (!second && class_id < 0) {
+        warn("Invalid class on line %0d.");
+    } else if (!second) {
+        add(parent, nullptr, class_id, attributes);
+    } else if (_uifIsValidName(first)) {
+        if (class_id < 0) attributes->add(attribute::label, kovuif_get_after_bar(second), label_word);
+        add(parent, first, class_id < 0 ? component_class::push_button : class_id, attributes);
     }
 }
 
@@ -346,8 +360,9 @@ void resource_parser::read_indirect_line(uif_component *parent, line_words *line
     attributes->add(attribute::label, label_of(parent, class_id, words[0], words[1], mnemonic), label_word);
     attributes->read(line, next);
     uif_component *added = nullptr;
-    const uif_component_line button = {command.c_str(), class_id, attributes->attributes(), nullptr};
-    note_result(kovuif_component_add_indirect(parent, button, &added), added, *attributes);
+    const uif_component_line button = {command.c_str(), class_id, nullptr};
+    const int is_complete = kovuif_component_add_indirect(parent, button, &added);
+    finish_component(is_complete, added, attributes);
 }
 
 void resource_parser::read_full_line(uif_component *parent, line_words *line, int next, attribute_list *attributes,
@@ -371,7 +386,7 @@ void resource_parser::read_full_line(uif_component *parent, line_words *line, in
         next++;
     }
     attributes->read(line, next);
-    if (_uifIsValidName(words[0])) add(parent, words[0], class_id, *attributes, entity);
+    if (_uifIsValidName(words[0])) add(parent, words[0], class_id, attributes, entity);
 }
 
 // The entities whose files are being read, from the outermost on.

@@ -6,6 +6,8 @@
 #include "uif/resources/word_order.h"
 
 #include <algorithm>
+#include <array>
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
@@ -29,13 +31,18 @@ const row_index &rows_by_name() {
     return index;
 }
 
-const row_index &rows_by_id() {
-    static const row_index index = [] {
-        row_index rows;
-        for (const uif_resource_row &row : uif_resource_table())
-            rows.push_back(&row);
-        std::ranges::stable_sort(rows, {}, &uif_resource_row::id);
-        return rows;
+constexpr int highest_id = attribute::start_mapped;
+
+// For each id the place of its first row, counted from 1; 0 for none.
+using row_numbers = std::array<std::uint8_t, highest_id + 1>;
+
+const row_numbers &rows_by_id() {
+    static const row_numbers index = [] {
+        row_numbers places{};
+        const auto rows = uif_resource_table();
+        for (std::size_t place = rows.size(); place > 0; place--)
+            places[rows[place - 1].id] = static_cast<std::uint8_t>(place);
+        return places;
     }();
     return index;
 }
@@ -44,9 +51,9 @@ const row_index &rows_by_id() {
 
 const uif_resource_row *uif_resource_row_of(int id) {
     id &= ~inherited_attribute;
-    const row_index &rows = rows_by_id();
-    const auto found = std::ranges::lower_bound(rows, id, {}, &uif_resource_row::id);
-    return found != rows.end() && (*found)->id == id ? *found : nullptr;
+    if (id < 0 || id > highest_id) return nullptr;
+    const int place = rows_by_id()[id];
+    return place ? &uif_resource_table()[place - 1] : nullptr;
 }
 
 int kovuif_res_type_from_ws(const wchar_t *name, int *value_type) {
