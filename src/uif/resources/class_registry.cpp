@@ -2,6 +2,7 @@
 #include "uif/resources/word_order.h"
 #include "uif/vocabulary.h"
 
+#include <deque>
 #include <vector>
 
 namespace {
@@ -13,7 +14,8 @@ struct uif_comp_class {
     uif_class_ops operations;
 };
 
-std::vector<const uif_comp_class *> classes; // sorted by name; they stay
+std::deque<uif_comp_class> registered;       // their places stay
+std::vector<const uif_comp_class *> classes; // sorted by name
 
 const uif_comp_class *class_of(int id) {
     const auto found = std::ranges::find(classes, id, &uif_comp_class::id);
@@ -51,10 +53,10 @@ constexpr uif_class_ops dummy_operations = {dummy_dep_create_fn, dummy_dep_modif
 
 void kovuif_add_comp_class(const char *name, int id, int is_primitive, int has_ref_entity, int has_entity_file,
                            const uif_class_ops &operations) {
+    registered.push_back({name, id, is_primitive != 0, has_ref_entity != 0, has_entity_file != 0, operations});
     const auto place =
         std::ranges::partition_point(classes, [&](auto *known) { return u_strcmp(known->name, name) <= 0; });
-    classes.insert(
-        place, new uif_comp_class{name, id, is_primitive != 0, has_ref_entity != 0, has_entity_file != 0, operations});
+    classes.insert(place, &registered.back());
 }
 
 int kovuif_get_num_classes() {

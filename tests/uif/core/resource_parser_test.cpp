@@ -136,8 +136,8 @@ TEST_F(ResourceFiles, AnyBytesEndInMessages) {
 }
 
 TEST_F(ResourceFiles, ALayoutOfItsOwnFileStandsInsideAnother) {
-    write_file("inner.res", "Layout\nfield \"Field\" InputPanel\n");
-    uif_component *outer = read_entity("outer", "Popup OkButton\nbox \"\" Layout inner\nafter \"A\" Nothing\n");
+    write_file("fields.res", "Layout\nfield \"Field\" InputPanel\n");
+    uif_component *outer = read_entity("outer", "Popup OkButton\nbox \"\" Layout fields\nafter \"A\" Nothing\n");
     EXPECT_TRUE(uif_id_get_component(outer, "field"));
     EXPECT_THAT(reported, HasSubstr("Invalid spec on line 3.")); // the line count is that of the outer file again
 }
