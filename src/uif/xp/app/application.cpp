@@ -145,6 +145,7 @@ int XpGetSizeLimits(unsigned short *max_width, unsigned short *max_height) {
 }
 
 int XpSetMainCursor(int shape) {
+    if (!XpGetShellWindow()) return 0;
     const Cursor cursor = XpGetCursor(shape);
     if (cursor == application.cursor) return 0;
     XDefineCursor(XpGetDisplay(), XpGetShellWindow(), cursor);

@@ -42,8 +42,9 @@ void press_menu_key(const XKeyEvent &alt) {
     XSendEvent(alt.display, XpGetShellWindow(), True, KeyReleaseMask, &event);
 }
 
+bool menu_key_armed; // Alt is down, and nothing else has happened since
+
 void filter_key(XKeyEvent &event) {
-    static bool menu_key_armed;
     const bool japanese = get_language() == language_japanese;
     const KeySym key = XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 0);
     if (!japanese && !XpClientInDrag() && xp_alt_to_menu_key(event.type, key, menu_key_armed)) press_menu_key(event);
@@ -59,7 +60,11 @@ void xp_filter_user_event(XEvent &event) {
         filter_key(event.xkey);
         break;
     case ButtonPress:
+        menu_key_armed = false;
         XpRaiseCurrentBlocker(&event.xbutton.window);
+        break;
+    case FocusOut:
+        menu_key_armed = false;
         break;
     case MappingNotify:
         keyboard_as_read.reset();

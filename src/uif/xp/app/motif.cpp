@@ -2,10 +2,13 @@
 
 #include "uif/xp_app.h"
 
+#include <Xm/CascadeB.h>
 #include <Xm/Protocols.h>
+#include <Xm/RowColumnP.h>
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -52,7 +55,17 @@ void xp_run_menu_action(Widget widget, const char *action) {
     XtCallActionProc(widget, action, &event, nullptr, 0);
 }
 
+void xp_close_menu(Widget menu_bar) {
+    if (Widget open_menu = RC_PopupPosted(menu_bar)) xp_run_menu_action(open_menu, "MenuShellPopdownDone");
+    if (RC_IsArmed(menu_bar)) xp_run_menu_action(menu_bar, "MenuGadgetEscape");
+
+    const CompositePart &buttons = reinterpret_cast<CompositeWidget>(menu_bar)->composite;
+    for (Widget button : std::span(buttons.children, buttons.num_children)) {
+        if (XmIsCascadeButton(button)) XmCascadeButtonHighlight(button, False);
+    }
+}
+
 bool xp_is_double_click(Time first, Time second) {
-    const auto between = static_cast<std::uint32_t>(second - first);
+    const auto between = static_cast<std::uint32_t>(second - first); // X counts time in 32 bits
     return between < 2 * static_cast<std::uint32_t>(XtGetMultiClickTime(XpGetDisplay()));
 }

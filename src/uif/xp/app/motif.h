@@ -37,7 +37,7 @@ template <class T> T *xp_user_data(Widget widget) {
     return widget ? static_cast<T *>(xp_get<void *>(widget, XmNuserData)) : nullptr;
 }
 
-// A translation table, parsed when its text is met for the first time. The text has to be a literal.
+// A translation table, which is parsed when its text is met for the first time.
 XtTranslations xp_translations(const char *text);
 
 // The table that keeps the middle button from starting a drag.
@@ -50,9 +50,12 @@ void xp_add_close_callback(Widget shell, XtCallbackProc function, void *data);
 // comes together with offsets.
 void xp_place(Widget child, int x, int y, int width, int height);
 
-// Runs an action of Motif's menus, such as "MenuGadgetEscape" on a menu bar, which closes what is posted from it.
-// It runs with a key press of its own, since Motif ignores an event that its menus have seen before.
+// Runs an action of Motif's menus, such as "MenuShellPopdownOne", with a key press of its own: Motif ignores an event
+// that its menus have seen before.
 void xp_run_menu_action(Widget widget, const char *action);
 
-// Two clicks within this time, in milliseconds, are a double click on a frame or an icon. X counts time in 32 bits.
+// Closes whatever is open from a menu bar, and gives the mouse and the keyboard back. An open menu keeps both.
+void xp_close_menu(Widget menu_bar);
+
+// Are clicks at these two times a double click on a frame or an icon?
 bool xp_is_double_click(Time first, Time second);

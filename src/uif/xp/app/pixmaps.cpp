@@ -9,8 +9,14 @@
 namespace {
 std::vector<Pixel> palette;
 
+GC create_pen() {
+    GC gc = XCreateGC(XpGetDisplay(), XpGetShellWindow(), 0, nullptr);
+    XSetGraphicsExposures(XpGetDisplay(), gc, False); // else each copy answers with an event
+    return gc;
+}
+
 GC pen() {
-    static GC gc = XCreateGC(XpGetDisplay(), XpGetShellWindow(), 0, nullptr);
+    static GC gc = create_pen();
     return gc;
 }
 
