@@ -1,6 +1,8 @@
 // Shows every component class at work: the menus open a window for each, and the message area tells what a component
 // reports. The resource files beside this one describe the windows.
 #include "base/formatter.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
 #include "uif/components.h"
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
@@ -183,14 +185,19 @@ static void set_callbacks() {
     uif_set_callback("galfile", "exit", leave);
 }
 
-// Where the framework's files are, and the gallery's own, unless the environment says something else.
-static void set_directories() {
+// The environment may say where the framework's files are, and the gallery's own.
+static void start_system() {
     setenv("GALLERY_DIRECTORY", SOURCE_DIRECTORY "/share", 0);
     setenv("GALLERY_RES_DIRECTORY", SOURCE_DIRECTORY "/tests/uif/gallery", 0);
+    Initialize_Core_system();
+    Initialize_Toolkit_File_Man(application, nullptr);
+    narrow_path *message_paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(message_paths);
+    relmem(&message_paths);
 }
 
 int main(int argc, char **argv) {
-    set_directories();
+    start_system();
     if (uif_initialize(&argc, argv, application, "Gallery", 1)) return 2;
     set_callbacks();
     uif_main_loop();

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <string_view>
+#include <unordered_map>
 
 int item_of_name(const ListData &list, const wchar_t *name) {
     const auto found = std::ranges::find(list.items, name);
@@ -21,15 +23,34 @@ static bool says_position(const list_selection &selection, bool replayed) {
     return replayed && selection.positions && replayed_trail_version() <= 2;
 }
 
+namespace {
+// Where each item stands; of several with one name the first. So selecting all of a long list takes no time.
+class item_positions {
+public:
+    explicit item_positions(const ListData &list) {
+        for (std::size_t i = 0; i < list.items.size(); i++)
+            positions.emplace(list.items[i], i);
+    }
+    int of(const wchar_t *name) const {
+        const auto found = positions.find(name);
+        return found == positions.end() ? -1 : found->second;
+    }
+
+private:
+    std::unordered_map<std::wstring_view, int> positions;
+};
+} // namespace
+
 // The item that entry i means, -1 for none; the other half of the entry is filled in.
-static int resolve(ListData &list, const list_selection &selection, int i, bool by_position) {
+static int resolve(ListData &list, const item_positions &known, const list_selection &selection, int i,
+                   bool by_position) {
     if (by_position) {
         const int position = selection.positions[i];
         if (position < 0 || position >= static_cast<int>(list.items.size())) return -1;
         if (selection.names) selection.names[i] = list.items[position].data();
         return position;
     }
-    const int position = item_of_name(list, selection.names[i]);
+    const int position = known.of(selection.names[i]);
     if (position >= 0 && selection.positions) selection.positions[i] = position;
     return position;
 }
@@ -47,11 +68,12 @@ std::optional<std::vector<int>> items_to_select(ListData &list, const list_selec
         first = count - 1;
     }
     const bool by_position = says_position(selection, replayed);
+    const item_positions known(list);
     std::vector<bool> taken(list.items.size());
     std::vector<int> positions;
     for (int i = first; i < count; i++) {
         if (!by_position && !selection.names[i]) continue;
-        const int position = resolve(list, selection, i, by_position);
+        const int position = resolve(list, known, selection, i, by_position);
         if (position >= 0 && !taken[position]) {
             taken[position] = true;
             positions.push_back(position);
