@@ -5,6 +5,7 @@
 #include "uif/attributes.h"
 #include "uif/resources/entity_builder.h"
 #include "uif/texts.h"
+#include "uif/vocabulary.h"
 #include "uif/warning.h"
 
 #include <algorithm>
@@ -135,13 +136,21 @@ void uif_add_separator_attachs(uif_component *separator) {
     }
 }
 
+// What stands below it has to call it by a name, which is like no other.
+void give_name(uif_component *component) {
+    static int count;
+    rlsmem(component->name);
+    component->name = mkstring("%s %d", _uif_comp_class_name_from_type(component->class_id), ++count);
+}
+
 void layout_check::check(uif_component *component) {
+    if (!*component->name) give_name(component);
     if (component->class_id == component_class::separator) uif_add_separator_attachs(component);
     const attached_sides sides = collect_sides(component);
     warn_of_stretched_button(*component, sides);
     attach_vertically(component, sides);
     if (!sides[left] && !sides[right]) uif_add_xar_arg(&component->resources, attribute::attach_left_to_form, 0);
-    if (*component->name) previous = component->name;
+    previous = component->name;
 }
 
 // The popup places these itself.

@@ -20,7 +20,6 @@ public:
     // Reads a physical line to its end, however long it is. False at the end of the file.
     bool read(std::FILE *stream);
 
-    bool is_empty() const { return length == 0; }
     bool is_cut() const { return cut; }
     bool goes_on() const { return characters > 1 && last == L'\\'; }
     void join_next();
@@ -46,8 +45,10 @@ bool growing_line::read(std::FILE *stream) {
         const bool is_complete = n > 0 && part[n - 1] == L'\n';
         if (is_complete) part[--n] = L'\0';
         if (n > 0) last = part[n - 1];
-        if (fits) length += n;
-        if (!fits && n > 0) cut = true;
+        if (fits)
+            length += n;
+        else if (n > 0)
+            cut = true;
         characters += n;
         if (is_complete) return true;
     }

@@ -185,6 +185,14 @@ line "" Separator
                             attribute::place_below));
 }
 
+TEST_F(ResourceFiles, ComponentsWithoutANameHaveTheirPlaceInFormsToo) {
+    uif_component *form = read_entity("nameless", "Layout\na \"A\" Label\nSeparator\nb \"B\" Label\nSeparator\n");
+    const auto children = children_of(form);
+    EXPECT_EQ(text_of(children[1], attribute::place_below), L"a");
+    EXPECT_EQ(text_of(children[2], attribute::place_below), to_wide(children[1]->name));
+    EXPECT_STRNE(children[1]->name, children[3]->name);
+}
+
 TEST_F(ResourceFiles, PopupsGetTheirStandardButtons) {
     const struct {
         const char *text;
