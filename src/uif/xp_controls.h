@@ -12,7 +12,8 @@ int XpRaise(Widget widget); // 0 when its parent refuses
 int XpLower(Widget widget);
 Window XpGetWindow(Widget widget);
 
-// Push, check and radio buttons. With a pixmap the button shows it in place of its label, and owns it.
+// Push, check and radio buttons. With a pixmap the button shows it in place of its label; other buttons may show
+// the same one, so it is never freed.
 Widget XpCreateButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n,
                       Pixmap pixmap);
 int XpDestroyButton(Widget button); // ends its callbacks; the widget itself is left

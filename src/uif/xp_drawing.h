@@ -83,7 +83,7 @@ int XpPixmapClear(Drawable drawable);                                          /
 int XpPixmapCopy(Drawable source, int x, int y, int width, int height, Drawable destination, int to_x, int to_y);
 
 // A button's picture in the colours of the widget: each pixel a byte, and not 0 where the foreground shows. 0 for an
-// empty picture. The button that gets the pixmap frees it.
+// empty picture. The caller owns the pixmap.
 struct xp_bitmap {
     int width, height;
     int row_bytes;
