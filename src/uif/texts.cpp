@@ -53,7 +53,8 @@ wchar_t *wide_copy(const char *text) {
 wchar_t **uif_alloc_copy_wlist(const wchar_t *const *texts, int count) {
     if (!texts || count <= 0) return nullptr;
     wchar_t **copies = xar_alloc<wchar_t *>(count, 1);
-    for (int i = 0; i < count; i++) copies[i] = uif_alloc_copy_wstr(texts[i]);
+    for (int i = 0; i < count; i++)
+        copies[i] = uif_alloc_copy_wstr(texts[i]);
     return copies;
 }
 

@@ -21,6 +21,9 @@ uif_line_record &record_of(const uif_component *component) {
 int SetRecordTokenNumbers(int flag) {
     return state.records_words = flag;
 }
+int GetRecordTokenNumbers() {
+    return state.records_words;
+}
 int SetRecordComponentLineNumbers(int flag) {
     return state.records_lines = flag;
 }
@@ -30,7 +33,7 @@ void RecordComponentLineNum(const uif_component *component, int line) {
 }
 
 void RecordResourceTokenNums(const uif_component *component, std::span<const uif_word_record> words) {
-    if (!state.records_words) return;
+    if (words.empty()) return;
     std::vector<uif_word_record> &sorted = record_of(component).words;
     sorted.assign(words.begin(), words.end());
     std::ranges::stable_sort(sorted, {}, &uif_word_record::number);

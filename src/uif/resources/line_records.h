@@ -18,6 +18,7 @@ struct uif_line_record {
 };
 
 int SetRecordTokenNumbers(int flag);
+int GetRecordTokenNumbers();
 int SetRecordComponentLineNumbers(int flag);
 
 void RecordResourceTokenNums(const uif_component *component, std::span<const uif_word_record> words);

@@ -84,7 +84,7 @@ void attribute_list::add(int id, uif_data value, int word) {
         free_resource_item(&*same);
         *same = {id, value, 0};
     }
-    places.push_back({word, id});
+    if (GetRecordTokenNumbers()) places.push_back({word, id});
 }
 
 void attribute_list::read(line_words *line, int first) {

@@ -1,5 +1,6 @@
 #include "uif/attributes.h"
 #include "uif/core/framework_files.h"
+#include "uif/resources/line_records.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -250,4 +251,19 @@ TEST_F(ResourceFiles, EveryEntryOfAMenuNeedsAMnemonicOfItsOwn) {
         EXPECT_THAT(reported, HasSubstr(entry.message));
         EXPECT_EQ(!*entry.message, reported == "UIF MESSAGE: Parsing file mnemonics.res .\n") << reported;
     }
+}
+
+TEST_F(ResourceFiles, ComponentsAreTracedBackToTheirLinesWhenAsked) {
+    SetRecordTokenNumbers(1);
+    SetRecordComponentLineNumbers(1);
+    uif_component *form = read_entity("traced", "Layout\n\na \"A\" Label Title x HelpText y\n");
+    SetRecordTokenNumbers(0);
+    SetRecordComponentLineNumbers(0);
+    const uif_line_record *record = GetComponentToken(uif_id_get_component(form, "a"));
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->line, 3);
+    ASSERT_EQ(record->words.size(), 3u);
+    EXPECT_EQ(record->words[2].number, 7);
+    EXPECT_EQ(record->words[2].attribute, attribute::help_text);
+    FreeTokenNumbers();
 }
