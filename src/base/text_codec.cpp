@@ -144,11 +144,13 @@ constexpr std::size_t block = 8;
 std::size_t widen_ascii(const byte *src, std::size_t n, wchar_t *dst) {
     std::size_t i = 0;
     for (; i + block <= n; i += block) {
-        std::uint64_t bytes;
-        std::memcpy(&bytes, src + i, block);
-        if (bytes & 0x8080808080808080) break;
+        byte bytes[block]; // a copy, which dst can't overlap: so all are widened at once
+        std::uint64_t word;
+        std::memcpy(bytes, src + i, block);
+        std::memcpy(&word, bytes, block);
+        if (word & 0x8080808080808080) break;
         for (std::size_t k = 0; k < block; k++)
-            dst[i + k] = src[i + k];
+            dst[i + k] = bytes[k];
     }
     for (; i < n && src[i] < 0x80; i++)
         dst[i] = src[i];

@@ -54,8 +54,28 @@ bool search_pattern::add_alternative(std::wstring_view pattern) {
         }
         added.elements.push_back(std::move(next));
     }
-    if (!added.elements.empty()) alternatives.push_back(std::move(added));
+    if (added.elements.empty()) return true;
+    if (std::ranges::all_of(added.elements, &element::is_star)) added.elements = {{.is_negated = true}}; // any text
+    choose_anchor(added);
+    alternatives.push_back(std::move(added));
     return true;
+}
+
+// The rarest character before the first star, since most of a search consists of looking for it.
+void search_pattern::choose_anchor(alternative &wanted) const {
+    constexpr std::wstring_view frequent_first = L" etaoinsrhldcumfpgwybvkxjqz"; // others are rarer still
+    std::size_t best = 0;
+    for (std::size_t k = 0; k < wanted.elements.size() && !wanted.elements[k].is_star; k++) {
+        const element &next = wanted.elements[k];
+        if (next.is_negated || next.ranges.size() != 1 || next.ranges[0].low != next.ranges[0].high) continue;
+        const wchar_t character = next.ranges[0].low;
+        const std::size_t rarity = frequent_first.find(character);
+        if (wanted.anchor && rarity <= best) continue;
+        best = rarity;
+        wanted.anchor = character;
+        wanted.upper_anchor = is_case_exact ? character : wuppercase(character);
+        wanted.anchor_place = k;
+    }
 }
 
 // Begins behind the opening bracket and ends at the closing one. The first member may be any character.
@@ -78,6 +98,17 @@ wchar_t search_pattern::fold(wchar_t character) const {
     return is_case_exact ? character : wlowercase(character);
 }
 
+// The next character, from one on, with which a match may begin; the length of the text when there is none.
+int search_pattern::alternative::next_start(std::wstring_view text, int from) const {
+    if (anchor == 0) return from;
+    const std::size_t skipped = static_cast<std::size_t>(from) + anchor_place;
+    if (skipped >= text.size()) return static_cast<int>(text.size());
+    const std::wstring_view rest = text.substr(skipped);
+    std::size_t distance = rest.find(anchor);
+    if (upper_anchor != anchor) distance = std::min(rest.substr(0, distance).find(upper_anchor), distance);
+    return static_cast<int>(distance == rest.npos ? text.size() : from + distance);
+}
+
 bool search_pattern::element::accepts(wchar_t character) const {
     const auto holds = [character](const range &members) {
         return character >= members.low && character <= members.high;
@@ -95,18 +126,31 @@ text_match search_pattern::find(std::wstring_view text) const {
     return found;
 }
 
-// With "$" alone, the last match counts, and has to end the text.
+// With "$" alone, the last match counts. Either way it has to end the text then.
 text_match search_pattern::scan(const alternative &wanted, std::wstring_view text) const {
-    const int length = static_cast<int>(text.size());
     const bool is_backwards = wanted.ends_text && !wanted.begins_text;
-    const int tries = wanted.begins_text ? std::min(length, 1) : length;
-    for (int k = 0; k < tries; k++) {
-        const int first = is_backwards ? length - 1 - k : k;
+    const text_match found = is_backwards ? find_last(wanted, text) : find_first(wanted, text);
+    const bool ends_text = found.last + 1 == std::ssize(text);
+    return wanted.ends_text && !ends_text ? text_match{} : found;
+}
+
+text_match search_pattern::find_first(const alternative &wanted, std::wstring_view text) const {
+    const int starts = static_cast<int>(wanted.begins_text ? std::min<std::size_t>(text.size(), 1) : text.size());
+    for (int first = 0; (first = wanted.next_start(text, first)) < starts; first++) {
         const int last = match_from(wanted, text, first);
-        if (last == hopeless && !is_backwards) break;
-        if (last < 0) continue;
-        if (wanted.ends_text && last != length - 1) break;
-        return {first, last};
+        if (last >= 0) return {first, last};
+        if (last == hopeless) break;
+    }
+    return {};
+}
+
+text_match search_pattern::find_last(const alternative &wanted, std::wstring_view text) const {
+    const int length = static_cast<int>(text.size()), distance = static_cast<int>(wanted.anchor_place);
+    for (int first = length - 1 - distance; first >= 0; first--) {
+        const wchar_t anchor = text[first + distance];
+        if (wanted.anchor && anchor != wanted.anchor && anchor != wanted.upper_anchor) continue;
+        const int last = match_from(wanted, text, first);
+        if (last >= 0) return {first, last};
     }
     return {};
 }

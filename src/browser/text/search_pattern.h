@@ -31,19 +31,25 @@ private:
     };
     struct element { // a star, or what one character must be
         bool is_star = false, is_negated = false;
-        std::vector<range> ranges;
+        std::vector<range> ranges = {};
         bool accepts(wchar_t character) const;
     };
     struct alternative {
         bool begins_text = false, ends_text = false;
         std::vector<element> elements;
+        wchar_t anchor = 0, upper_anchor = 0; // a character of every match, in both cases; 0 when there is none
+        std::size_t anchor_place = 0;         // how far it is from the first one
+        int next_start(std::wstring_view text, int from) const;
     };
 
     bool add_alternative(std::wstring_view pattern);
+    void choose_anchor(alternative &wanted) const;
     static bool read_class(std::wstring_view pattern, std::size_t &place, element &members);
     wchar_t fold(wchar_t character) const;
     int match_from(const alternative &wanted, std::wstring_view text, int start) const;
     text_match scan(const alternative &wanted, std::wstring_view text) const;
+    text_match find_first(const alternative &wanted, std::wstring_view text) const;
+    text_match find_last(const alternative &wanted, std::wstring_view text) const;
 
     std::vector<alternative> alternatives;
     bool is_case_exact, bad = false;

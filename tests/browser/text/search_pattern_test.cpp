@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -30,6 +32,8 @@ TEST(SearchPattern, FindsWhatItDescribes) {
         {L"a*c", L"abbbcc", L"<abbbc>c"},
         {L"a**c", L"abbbcc", L"<abbbc>c"},
         {L"a*b*c", L"xa b b cc", L"x<a b b c>c"},
+        {L"*", L"abc", L"<a>bc"},
+        {L"*c", L"abc", L"<abc>"},
         {L"ab*", L"ab", L"-"},
         {L"ab*", L"abc", L"<ab>c"},
         {L"a*bc", L"abab", L"-"},
@@ -59,6 +63,38 @@ TEST(SearchPattern, FindsWhatItDescribes) {
         EXPECT_EQ(found(test.pattern, test.text), test.expected)
             << std::string(test.pattern, test.pattern + wcslen(test.pattern));
     EXPECT_EQ(found(L"ABC", L"xxabc ABC", true), L"xxabc <ABC>");
+}
+
+// The search looks for one character of the pattern and starts from there. Trying everything finds the same.
+TEST(SearchPattern, FindsWhatTryingEverythingFinds) {
+    const auto match_from = [](auto &self, std::wstring_view text, std::size_t place,
+                               std::wstring_view pattern) -> int {
+        if (pattern.empty()) return static_cast<int>(place) - 1;
+        if (place == text.size()) return -1;
+        const std::wstring_view rest = pattern.substr(1);
+        if (pattern[0] != L'*')
+            return pattern[0] == L'?' || pattern[0] == text[place] ? self(self, text, place + 1, rest) : -1;
+        for (; place < text.size(); place++)
+            if (const int last = self(self, text, place, rest); last >= 0) return last;
+        return -1;
+    };
+    std::mt19937 dice(1);
+    const auto random_text = [&dice](std::wstring_view letters, std::size_t most) {
+        std::wstring text(1 + dice() % most, L' ');
+        for (wchar_t &character : text)
+            character = letters[dice() % letters.size()];
+        return text;
+    };
+    for (int k = 0; k < 20000; k++) {
+        const std::wstring pattern = random_text(L"abc?*", 5), text = random_text(L"abc", 12);
+        if (pattern.find_first_not_of(L'*') == pattern.npos) continue;
+        text_match expected;
+        for (std::size_t first = 0; first < text.size() && !expected; first++)
+            if (const int last = match_from(match_from, text, first, pattern); last >= 0)
+                expected = {static_cast<int>(first), last};
+        const text_match found = search_pattern(pattern, true).find(text);
+        ASSERT_EQ(std::pair(found.first, found.last), std::pair(expected.first, expected.last)) << k;
+    }
 }
 
 // Trying every length of every star would take longer than anybody lives.

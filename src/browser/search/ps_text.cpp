@@ -1,0 +1,149 @@
+#include "browser/search/ps_text.h"
+
+#include "base/text_codec.h"
+#include "browser/text/text_case.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdint>
+#include <cstring>
+#include <cwchar>
+#include <utility>
+
+namespace {
+
+constexpr std::string_view short_marker = "%%LUMDX", long_marker = "FMBEGINPAGE";
+constexpr std::size_t longest_line = 199;    // in characters: what is longer is no text
+constexpr std::size_t longest_joined = 2000; // then a new line begins
+
+std::size_t count_characters(std::string_view line) {
+    std::size_t count = 0;
+    for (std::size_t place = 0; place < line.size(); count++)
+        place += static_cast<std::size_t>(std::max(codec_length(line.data() + place), 1));
+    return count;
+}
+
+// Whether the line ends in an operator that shows text.
+bool ps_string_check(std::string_view line) {
+    const char last = line.empty() ? ' ' : line.back();
+    return (last == 'T' || last == 'S' || last == 'P') &&
+           (line.size() <= longest_line || count_characters(line) <= longest_line);
+}
+
+struct shown_string {
+    std::string_view text;
+    bool has_backslash;
+};
+
+// Takes the string in parentheses out of a line; false when there is none. Parentheses that belong to the text stand
+// behind a backslash.
+bool take_string(std::string_view &line, shown_string &string) {
+    const std::size_t start = line.find('(');
+    if (start == line.npos) return false;
+    line.remove_prefix(start + 1);
+    std::size_t end = line.find(')'), escape = line.substr(0, end).find('\\');
+    string.has_backslash = escape != line.npos;
+    for (; escape < end; escape = line.find('\\', escape + 2))
+        if (escape + 1 == end) end = line.find(')', end + 1);
+    if (end == line.npos) return false;
+    string.text = line.substr(0, end);
+    line.remove_prefix(end + 1);
+    return true;
+}
+
+bool is_ascii(std::string_view text) {
+    std::uint64_t upper_bits = 0;
+    std::size_t place = 0;
+    for (std::uint64_t word; place + sizeof word <= text.size(); place += sizeof word) {
+        std::memcpy(&word, text.data() + place, sizeof word);
+        upper_bits |= word;
+    }
+    for (; place < text.size(); place++)
+        upper_bits |= static_cast<std::uint8_t>(text[place]);
+    return !(upper_bits & 0x8080808080808080);
+}
+
+bool take_number(std::string_view &line, double &number) {
+    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+    const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
+    line.remove_prefix(static_cast<std::size_t>(end - line.data()));
+    return error == std::errc();
+}
+
+bool goes_on(const ps_line &line, const ps_line &next) {
+    return next.y == line.y && line.y != 0 && next.page == line.page && line.text.size() < longest_joined;
+}
+
+} // namespace
+
+// The second line of a file with short markers has one that begins no page. In other files, the first marker is the
+// definition of the operator.
+ps_text::ps_text(const char *path) : lines(path) {
+    std::string_view line;
+    lines.read(line);
+    encoding.take_line(line);
+    has_short_markers = lines.read(line) && line.starts_with(short_marker);
+    encoding.take_line(line);
+    page = has_short_markers ? -1 : -2;
+    is_ahead = read_string(ahead);
+}
+
+bool ps_text::read(ps_line &line) {
+    if (!is_ahead) return false;
+    std::swap(line, ahead);
+    while ((is_ahead = read_string(ahead)) && goes_on(line, ahead))
+        line.text += ahead.text;
+    return true;
+}
+
+bool ps_text::read_string(ps_line &found) {
+    for (std::string_view line; lines.read(line);) {
+        pagecheck(line);
+        shown_string string;
+        if (encoding.is_open() || !ps_string_check(line) || !take_string(line, string)) {
+            encoding.take_line(line);
+            continue;
+        }
+        found.text.resize(string.text.size() + 1);
+        codec_widen({found.text.data(), found.text.size()}, string.text.data(), string.text.size());
+        found.text.pop_back();
+        if (!is_ascii(string.text)) {
+            found.text.resize(std::wcslen(found.text.c_str()));
+            restore_letters(found.text.data());
+        }
+        if (string.has_backslash) translate_codes(found.text);
+        found.page = std::max(page, 0);
+        if (!take_number(line, found.x) || !take_number(line, found.y)) found.x = found.y = 0;
+        return true;
+    }
+    return false;
+}
+
+void ps_text::pagecheck(std::string_view line) {
+    page += has_short_markers ? line.starts_with(short_marker) : line.find(long_marker) != line.npos;
+}
+
+// Characters may be written as codes. Those of parentheses stay as they are written.
+void ps_text::translate_codes(std::wstring &text) const {
+    const auto is_octal = [](wchar_t character) { return character >= L'0' && character <= L'7'; };
+    auto out = text.begin();
+    for (auto next = text.begin(); next != text.end();) {
+        if (*next != L'\\' || next + 1 == text.end()) {
+            *out++ = *next++;
+            continue;
+        }
+        const auto digits = next + 1, most = digits + std::min<std::ptrdiff_t>(text.end() - digits, 3);
+        const auto end = std::find_if_not(digits, most, is_octal);
+        unsigned code = 0;
+        for (auto digit = digits; digit != end; digit++)
+            code = code * 8 + static_cast<unsigned>(*digit - L'0');
+        if (end == digits || code == '(' || code == ')') {
+            *out++ = *next++;
+            *out++ = *next++;
+        } else {
+            *out++ = encoding.TranslateWchar(code);
+            next = end;
+        }
+    }
+    text.erase(out, text.end());
+}

@@ -1,0 +1,31 @@
+// The text of a volume's PostScript file. Each line of it shows a string at a place, "(Hello world) 72 700 T"; strings
+// at the same height of a page are joined, since words are often shown piece by piece. Markers tell where pages begin.
+#pragma once
+#include "browser/search/diacritics.h"
+#include "browser/search/file_lines.h"
+
+#include <string>
+
+struct ps_line {
+    std::wstring text;
+    int page = 0;        // counted from 0; what stands before the first page belongs to it
+    double x = 0, y = 0; // of its first string, in PostScript units; 0 when the file doesn't tell
+};
+
+class ps_text {
+public:
+    explicit ps_text(const char *path);
+    bool read(ps_line &line); // false at the end of the file
+
+private:
+    bool read_string(ps_line &line);
+    void pagecheck(std::string_view line);
+    void translate_codes(std::wstring &text) const;
+
+    file_lines lines;
+    diacritic_encoding encoding;
+    bool has_short_markers; // in files that hold text alone
+    int page;
+    ps_line ahead; // the string behind the line that was read last
+    bool is_ahead;
+};
