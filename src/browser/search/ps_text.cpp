@@ -63,8 +63,19 @@ bool is_ascii(std::string_view text) {
     return !(upper_bits & 0x8080808080808080);
 }
 
+// Most numbers are whole, which takes a fraction of the time.
 bool take_number(std::string_view &line, double &number) {
-    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+    while (line.starts_with(' '))
+        line.remove_prefix(1);
+    std::size_t digits = 0;
+    int whole = 0;
+    for (; digits < line.size() && digits < 9 && line[digits] >= '0' && line[digits] <= '9'; digits++)
+        whole = whole * 10 + (line[digits] - '0');
+    if (digits > 0 && digits < line.size() && line[digits] == ' ') {
+        number = whole;
+        line.remove_prefix(digits);
+        return true;
+    }
     const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
     line.remove_prefix(static_cast<std::size_t>(end - line.data()));
     return error == std::errc();
@@ -75,6 +86,21 @@ bool goes_on(const ps_line &line, const ps_line &next) {
 }
 
 } // namespace
+
+void shown_text::append(const shown_text &more) {
+    if (wide.empty() && more.wide.empty()) {
+        ascii += more.ascii;
+        return;
+    }
+    wide = characters() + more.characters();
+    ascii.clear();
+}
+
+std::wstring shown_text::characters(std::size_t first, std::size_t count) const {
+    if (!wide.empty()) return wide.substr(first, count);
+    const std::string_view part = std::string_view(ascii).substr(first, count);
+    return {part.begin(), part.end()};
+}
 
 // The second line of a file with short markers has one that begins no page. In other files, the first marker is the
 // definition of the operator.
@@ -92,7 +118,7 @@ bool ps_text::read(ps_line &line) {
     if (!is_ahead) return false;
     std::swap(line, ahead);
     while ((is_ahead = read_string(ahead)) && goes_on(line, ahead))
-        line.text += ahead.text;
+        line.text.append(ahead.text);
     return true;
 }
 
@@ -104,14 +130,7 @@ bool ps_text::read_string(ps_line &found) {
             encoding.take_line(line);
             continue;
         }
-        found.text.resize(string.text.size() + 1);
-        codec_widen({found.text.data(), found.text.size()}, string.text.data(), string.text.size());
-        found.text.pop_back();
-        if (!is_ascii(string.text)) {
-            found.text.resize(std::wcslen(found.text.c_str()));
-            restore_letters(found.text.data());
-        }
-        if (string.has_backslash) translate_codes(found.text);
+        take_text(string.text, string.has_backslash, found.text);
         found.page = std::max(page, 0);
         if (!take_number(line, found.x) || !take_number(line, found.y)) found.x = found.y = 0;
         return true;
@@ -121,6 +140,20 @@ bool ps_text::read_string(ps_line &found) {
 
 void ps_text::pagecheck(std::string_view line) {
     page += has_short_markers ? line.starts_with(short_marker) : line.find(long_marker) != line.npos;
+}
+
+void ps_text::take_text(std::string_view string, bool has_backslash, shown_text &text) const {
+    text.ascii.clear();
+    text.wide.clear();
+    if (!has_backslash && is_ascii(string)) {
+        text.ascii = string;
+        return;
+    }
+    text.wide.resize(string.size() + 1);
+    codec_widen({text.wide.data(), text.wide.size()}, string.data(), string.size());
+    text.wide.resize(std::wcslen(text.wide.c_str()));
+    restore_letters(text.wide.data());
+    translate_codes(text.wide);
 }
 
 // Characters may be written as codes. Those of parentheses stay as they are written.

@@ -6,8 +6,18 @@
 
 #include <string>
 
+// Nearly all text is ASCII. As long as it is, it stays as narrow as it came, which halves the time of a search.
+struct shown_text {
+    std::string ascii;
+    std::wstring wide; // instead, when there is another character
+
+    void append(const shown_text &more);
+    std::size_t size() const { return ascii.size() + wide.size(); }
+    std::wstring characters(std::size_t first = 0, std::size_t count = std::string::npos) const;
+};
+
 struct ps_line {
-    std::wstring text;
+    shown_text text;
     int page = 0;        // counted from 0; what stands before the first page belongs to it
     double x = 0, y = 0; // of its first string, in PostScript units; 0 when the file doesn't tell
 };
@@ -20,6 +30,7 @@ public:
 private:
     bool read_string(ps_line &line);
     void pagecheck(std::string_view line);
+    void take_text(std::string_view string, bool has_backslash, shown_text &text) const;
     void translate_codes(std::wstring &text) const;
 
     file_lines lines;

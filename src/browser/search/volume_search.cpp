@@ -80,8 +80,9 @@ bool volume_search::search_text() {
     ps_text text(path.c_str());
     ps_line line;
     for (int lines = 1; text.read(line); lines++) {
-        if (const text_match found = pattern.find(line.text)) {
-            const std::wstring_view characters(line.text.data() + found.first, found.last - found.first + 1);
+        const bool is_ascii = line.text.wide.empty();
+        if (const text_match found = is_ascii ? pattern.find(line.text.ascii) : pattern.find(line.text.wide)) {
+            const std::wstring characters = line.text.characters(found.first, found.last - found.first + 1);
             const int x = static_cast<int>(line.x), y = static_cast<int>(line.y);
             if (!add({match_kind::text, characters, {}, line.page, x, y})) return false;
         }

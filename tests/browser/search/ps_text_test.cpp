@@ -19,8 +19,8 @@ lines text_of(const std::string &file) {
     ps_text text("a.ps");
     lines found;
     for (ps_line line; text.read(line);)
-        found.push_back(std::to_wstring(line.page) + L": " + line.text + L" " + std::to_wstring(int(line.x)) + L"," +
-                        std::to_wstring(int(line.y)));
+        found.push_back(std::to_wstring(line.page) + L": " + line.text.characters() + L" " +
+                        std::to_wstring(int(line.x)) + L"," + std::to_wstring(int(line.y)));
     return found;
 }
 

@@ -94,6 +94,8 @@ TEST(SearchPattern, FindsWhatTryingEverythingFinds) {
                 expected = {static_cast<int>(first), last};
         const text_match found = search_pattern(pattern, true).find(text);
         ASSERT_EQ(std::pair(found.first, found.last), std::pair(expected.first, expected.last)) << k;
+        const text_match in_ascii = search_pattern(pattern, false).find(std::string(text.begin(), text.end()));
+        ASSERT_EQ(std::pair(in_ascii.first, in_ascii.last), std::pair(expected.first, expected.last)) << k;
     }
 }
 
