@@ -5,7 +5,6 @@
 #include "browser/pictures/picture_readers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string>
 
 namespace {
@@ -47,20 +46,6 @@ private:
 };
 
 } // namespace
-
-bool grey_image::set_size(std::int64_t new_width, std::int64_t new_height) {
-    constexpr std::int64_t most_pixels = 100'000'000;
-    const auto is_usable = [](std::int64_t size) { return size >= 1 && size <= page_image_limit; };
-    if (!is_usable(new_width) || !is_usable(new_height) || new_width * new_height > most_pixels) return false;
-    width = static_cast<int>(new_width);
-    height = static_cast<int>(new_height);
-    pixels.assign(static_cast<std::size_t>(new_width * new_height), 255);
-    return true;
-}
-
-std::uint8_t grey_level(int red, int green, int blue) {
-    return static_cast<std::uint8_t>(std::sqrt((red * red + green * green + blue * blue) / 3));
-}
 
 conversion_result convert_picture(const char *page, const char *picture, const conversion_progress &go_on) {
     const std::string extension = extension_of(picture);

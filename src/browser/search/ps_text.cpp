@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <cwchar>
@@ -63,7 +64,7 @@ bool is_ascii(std::string_view text) {
     return !(upper_bits & 0x8080808080808080);
 }
 
-// Most numbers are whole, which takes a fraction of the time.
+// False also for what is on no page. Most numbers are whole, and read in a fraction of the time.
 bool take_number(std::string_view &line, double &number) {
     while (line.starts_with(' '))
         line.remove_prefix(1);
@@ -78,7 +79,7 @@ bool take_number(std::string_view &line, double &number) {
     }
     const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), number);
     line.remove_prefix(static_cast<std::size_t>(end - line.data()));
-    return error == std::errc();
+    return error == std::errc() && std::abs(number) < 1e6;
 }
 
 bool goes_on(const ps_line &line, const ps_line &next) {

@@ -53,14 +53,13 @@ bool volume_search::search_title() {
 }
 
 bool volume_search::search_headings(int (*search)(const std::wstring &volume_title, const heading_search &search)) {
-    return search(title, {
-                             .matches = [this](const std::wstring &heading) { return bool(pattern.find(heading)); },
-                             .found =
-                                 [this](const std::wstring &heading, const std::wstring &line) {
-                                     return add({match_kind::heading, heading, line});
-                                 },
-                             .go_on = [this] { return go_on(); },
-                         });
+    heading_search headings;
+    headings.matches = [this](const std::wstring &heading) { return bool(pattern.find(heading)); };
+    headings.found = [this](const std::wstring &heading, const std::wstring &line) {
+        return add({match_kind::heading, heading, line});
+    };
+    headings.go_on = [this] { return go_on(); };
+    return search(title, headings);
 }
 
 // The text of a volume: what was taken out for the search, if somebody has done so, and its pages otherwise.

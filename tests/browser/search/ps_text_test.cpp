@@ -29,16 +29,17 @@ const std::string prolog = "%!PS-Adobe-3.0\n%%Title: User Guide\n/FMBEGINPAGE { 
 } // namespace
 
 TEST(PsText, JoinsStringsOfOneHeight) {
-    EXPECT_THAT(
-        text_of(prolog + "FMBEGINPAGE\n"
-                         "(Hello ) 72 700 T\n"
-                         "0 setgray\n"
-                         "(world) 130.5 700 S\n"
-                         "(Next line) 72 688 P\n"
-                         "(no text) 72 688 moveto\n"
-                         "(Without a place) T\n"
-                         "(Last line) 72 0.5 T"),
-        ElementsAre(L"0: Hello world 72,700", L"0: Next line 72,688", L"0: Without a place 0,0", L"0: Last line 72,0"));
+    EXPECT_THAT(text_of(prolog + "FMBEGINPAGE\n"
+                                 "(Hello ) 72 700 T\n"
+                                 "0 setgray\n"
+                                 "(world) 130.5 700 S\n"
+                                 "(Next line) 72 688 P\n"
+                                 "(no text) 72 688 moveto\n"
+                                 "(Without a place) T\n"
+                                 "(Nowhere) 1e99 nan T\n"
+                                 "(Last line) 72 0.5 T"),
+                ElementsAre(L"0: Hello world 72,700", L"0: Next line 72,688", L"0: Without a place 0,0",
+                            L"0: Nowhere 0,0", L"0: Last line 72,0"));
 }
 
 TEST(PsText, LinesBelongToThePageOnWhichTheyBegin) {
