@@ -1,53 +1,26 @@
 // Answers for the parts of the framework that tests on a screen need and that aren't built yet. Whatever is there goes
 // before these; the file goes with the last of them.
 #include "uif/application.h"
+#include "uif/callbacks.h"
 #include "uif/class_operations.h"
+#include "uif/component_life.h"
+#include "uif/component_values.h"
+#include "uif/components.h"
+#include "uif/instances.h"
+#include "uif/menus.h"
 #include "uif/trail.h"
-#include "uif/xp/windows/client_area.h"
-#include "uif/xp_app.h"
-#include "uif/xp_classes.h"
+#include "uif/vocabulary.h"
 #include "uif/xp_controls.h"
-
-#include <Xm/MainW.h>
-#include <Xm/RowColumn.h>
 
 #define absent [[gnu::weak]]
 
-static Widget main_window, menu_bar;
-
-absent Widget XpCreateMainWindow(Widget parent, const char *name, uif_component *, uif_attr *, int) {
-    main_window = XmCreateMainWindow(parent ? parent : XpGetShellId(), const_cast<char *>(name), nullptr, 0);
-    menu_bar = XmCreateMenuBar(main_window, const_cast<char *>("uif_menubar"), nullptr, 0);
-    XtManageChild(menu_bar);
-    XtManageChild(main_window);
-    return main_window;
-}
-absent Widget XpGetMainWindow() {
-    return main_window;
-}
-absent Widget XpMainGetMenuBar() {
-    return menu_bar;
-}
-absent Widget XpGetMainClientArea() {
-    return nullptr;
-}
-absent Widget XpGetBlockingWidget() {
-    return nullptr;
-}
-absent int XpRaisePopups(int) {
-    return 1;
-}
-absent int XpWmFindClient(const void *) {
-    return 0;
-}
-absent int XpWmIsFocus(const xp_client *) {
-    return 0;
-}
-absent void XpWmResetFocusOn(Widget, XEvent *, String *, Cardinal *) {}
 absent int get_gwindow_ignore() {
     return 0;
 }
 absent int _uif_gframe_dispatch_event(unsigned long, _XEvent *) {
+    return 0;
+}
+absent Pixmap _uif_get_button_pixmap(Widget, const wchar_t *) {
     return 0;
 }
 
@@ -61,3 +34,49 @@ absent void _uif_set_iconic(int) {}
 absent void _uif_handle_shell_mapped(int) {}
 absent void _uif_main_notify_CB(const char *) {}
 absent void _uif_trail_set_error() {}
+absent int uif_trail_mode() {
+    return 0;
+}
+absent void _uif_log_window_create(uif_component *, int) {}
+
+static uif_component *last_device;
+absent int uif_id_callback(uif_component *component, int reason, void *call_data) {
+    if (component->top_window) last_device = component->top_window;
+    uif_callback_info info{component, reason, call_data};
+    for (const uif_callback_rec *callback = component->callbacks; callback; callback = callback->next) {
+        if (callback->reason == reason) callback->function(callback->data1, callback->data2, &info);
+    }
+    return 1;
+}
+absent int uif_callback(const char *window, const char *component, int reason, void *call_data) {
+    uif_component *found = uif_get_component_of_entity(window, component, component_db::instances);
+    return found ? uif_id_callback(found, reason, call_data) : -1;
+}
+absent uif_component *_uif_get_last_app_device() {
+    return last_device;
+}
+
+absent int uif_id_modify_component(uif_component *component, uif_attr *attributes, int n) {
+    const auto modify = class_operations_of(component->class_id).modify;
+    return modify ? modify(component, widget_of(component), attributes, n) : 0;
+}
+absent int uif_id_manage_component(uif_component *component) {
+    return class_operations_of(component->class_id).manage(widget_of(component), component);
+}
+absent int uif_id_unmanage_component(uif_component *component) {
+    return class_operations_of(component->class_id).unmanage(widget_of(component), component);
+}
+absent int _uif_gdata_init_hidden_button(uif_component *, const char *, Widget) {
+    return 0;
+}
+absent void _uif_set_default_button(uif_component *) {}
+
+absent int _uif_clientmenu_update(uif_component *) {
+    return 0;
+}
+absent int _uif_load_menubar(const char *, uif_attr *, int) {
+    return 0;
+}
+absent int _uif_load_default_menubar() {
+    return 0;
+}

@@ -29,13 +29,21 @@ const xp_keyboard &keyboard() {
     return *keyboard_as_read;
 }
 
+// Where Motif waits for short-cuts and for the key of the menu bar: right below the shell.
+Window menu_key_window() {
+    Widget widget = XpGetMainWindow();
+    while (widget && XtParent(widget) != XpGetShellId())
+        widget = XtParent(widget);
+    return XpGetWindow(widget);
+}
+
 // Motif's key for the menu bar. It goes to the shell, whose widget has the focus, and names the main window.
 void press_menu_key(const XKeyEvent &alt) {
     XEvent event{};
     event.xkey = alt;
     event.xkey.keycode = XKeysymToKeycode(alt.display, XK_F10);
     event.xkey.state = 0;
-    event.xkey.window = XtWindow(XpGetMainWindow());
+    event.xkey.window = menu_key_window();
     event.type = KeyPress;
     XSendEvent(alt.display, XpGetShellWindow(), True, KeyPressMask, &event);
     event.type = KeyRelease;
@@ -49,7 +57,7 @@ void filter_key(XKeyEvent &event) {
     const KeySym key = XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 0);
     if (!japanese && !XpClientInDrag() && xp_alt_to_menu_key(event.type, key, menu_key_armed)) press_menu_key(event);
 
-    const Window main = XpGetBlockingWidget() ? 0 : XpGetWindow(XpGetMainWindow());
+    const Window main = XpGetBlockingWidget() ? 0 : menu_key_window();
     xp_filter_key(event, keyboard(), {XpServerType(event.display), japanese, main});
 }
 

@@ -19,6 +19,10 @@ void xp_set(Widget widget, std::initializer_list<xp_resource> resources) {
     XtSetValues(widget, arguments.data(), static_cast<Cardinal>(arguments.size()));
 }
 
+bool xp_is_going(Widget widget) {
+    return widget->core.being_destroyed;
+}
+
 XtTranslations xp_translations(const char *text) {
     static std::map<std::string, XtTranslations, std::less<>> parsed;
     auto found = parsed.find(text);
@@ -37,10 +41,9 @@ void xp_place(Widget child, int x, int y, int width, int height) {
     xp_set(child, {{XmNleftAttachment, XmATTACH_FORM},
                    {XmNtopAttachment, XmATTACH_FORM},
                    {XmNrightAttachment, XmATTACH_NONE},
-                   {XmNbottomAttachment, XmATTACH_NONE},
-                   {XmNleftOffset, x},
-                   {XmNtopOffset, y}});
+                   {XmNbottomAttachment, XmATTACH_NONE}});
     xp_set(child, {{XmNwidth, width}, {XmNheight, height}});
+    xp_set(child, {{XmNleftOffset, x}, {XmNtopOffset, y}}); // last: only with this may the form shrink
 }
 
 void xp_run_menu_action(Widget widget, const char *action) {

@@ -37,6 +37,8 @@ template <class T> T *xp_user_data(Widget widget) {
     return widget ? static_cast<T *>(xp_get<void *>(widget, XmNuserData)) : nullptr;
 }
 
+bool xp_is_going(Widget widget); // has it been destroyed, though its callbacks still run
+
 // A translation table, which is parsed when its text is met for the first time.
 XtTranslations xp_translations(const char *text);
 

@@ -1,11 +1,10 @@
 // A client window: a frame like that of the desktop's window manager, around the form that holds the components.
 #pragma once
 #include "uif/xp/app/motif.h"
+#include "uif/xp/windows/geometry.h"
+#include "uif/xp/windows/widget_link.h"
+#include "uif/xp_drawing.h"
 #include "uif/xp_windows.h"
-
-struct xp_geometry {
-    int x = -1, y = -1, width = -1, height = -1;
-};
 
 namespace window_state {
 enum : int {
@@ -16,7 +15,8 @@ enum : int {
     unmanaged = 4,
     tiled = 5,
     iconified_from_tiled = 6,
-    maximised_by_hint = 7, // stays so: its menu offers neither Maximize nor Restore
+    maximised_by_hint = 7, // its menu offers neither Maximize nor Restore
+    iconified_from_hint = 8,
 };
 }
 
@@ -37,6 +37,24 @@ struct xp_decorations {
     Widget bottom_right, top_right, bottom_left, top_left;
 };
 
+// The edges and corners with which a window is resized, numbered like the keys of a number pad: 1 at the upper left
+// corner, 9 at the lower right one.
+struct xp_frame_handle {
+    int number;
+    Widget xp_decorations::*widget;
+    int cursor;
+};
+inline constexpr xp_frame_handle xp_frame_handles[] = {
+    {4, &xp_decorations::left, cursor_shape::left_side},
+    {6, &xp_decorations::right, cursor_shape::right_side},
+    {2, &xp_decorations::top, cursor_shape::top_side},
+    {8, &xp_decorations::bottom, cursor_shape::bottom_side},
+    {1, &xp_decorations::top_left, cursor_shape::top_left_corner},
+    {3, &xp_decorations::top_right, cursor_shape::top_right_corner},
+    {7, &xp_decorations::bottom_left, cursor_shape::bottom_left_corner},
+    {9, &xp_decorations::bottom_right, cursor_shape::bottom_right_corner},
+};
+
 // The user data of the inner frame, the work area, the handles and the menu button.
 struct xp_client {
     Widget frame = nullptr;
@@ -49,7 +67,7 @@ struct xp_client {
     int press_x = -1, press_y = -1; // in the pressed widget
     bool moved = false;
     std::string name;
-    Widget focus_widget = nullptr;
+    xp_widget_link focus_widget; // takes the keyboard focus
     xp_decorations decor{};
     xp_window_hints hints{};
     uif_component *component = nullptr;
@@ -73,10 +91,15 @@ int XpClientDeIconify(xp_client *client);
 int XpClientDeIconifyAndMax(xp_client *client);
 int XpClientResetAttach(xp_client *client);
 int XpClientResetSizeAndPosition(xp_client *client);
+void xp_give_normal_size(xp_client *client); // before it has one, that which its components want
 
-void get_client_size(xp_client *client); // reads the frame into all three geometries
+xp_geometry xp_client_geometry(const xp_client *client); // where the frame is now
+void get_client_size(xp_client *client);                 // keeps that in all three geometries
 void set_frame_cursors(xp_client *client);
 bool xp_client_is_decorated(const xp_client *client);
+bool xp_client_is_iconified(const xp_client *client);
+bool xp_client_is_maximised(const xp_client *client);
+bool xp_client_fills_view(const xp_client *client); // or will again when it is no icon any more
 
 // The focus callback of the frame's form and of its icon.
 void xp_client_focus_callback(Widget widget, XtPointer client, XtPointer call_data);

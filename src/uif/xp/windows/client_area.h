@@ -1,7 +1,7 @@
-// The scrolled area of the main window in which the client windows stand, and the window manager that keeps them: who
-// is on top, who is current, who is an icon.
+// The scrolled area of the main window in which the client windows and their icons stand.
 #pragma once
-#include "uif/xp/windows/icon.h"
+#include "uif/xp/windows/arrangement.h"
+#include "uif/xp/windows/client.h"
 
 // The user data of the client area's form. There is one.
 struct xp_client_area {
@@ -19,21 +19,10 @@ struct xp_client_area {
 xp_client_area *xp_main_client_area(); // null until there is a main window
 
 Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts, XmFontList menu_fonts);
+xp_size xp_view_size(); // what can be seen of the area
+
 int XpSetupIconBox(Widget client_area);
 int XpWmSetIconBoxSize(int width, int height);
 
-int XpWmManage(xp_client *client);
-int XpWmUnmanage(xp_client *client);
-int XpWmMaximize(xp_client *client);
-int XpWmUnmaximize(xp_client *client);
-int XpWmIconify(xp_client *client);
-int XpWmDeIconify(xp_client *client);
-int XpWmRaise(xp_client *client); // 0 when it isn't in the stack
-int XpWmLower(xp_client *client);
-
-int XpWmSetCurrentClient(xp_client *client, int set_focus); // null for none
-int XpWmSetFocus(xp_client *client);
-int XpWmFindClient(const void *client); // is it in the stack; any address may be asked for
-int XpWmIsFocus(const xp_client *client);
-xp_client *XpWmGetTopFrame();
-int PrintClientStack();
+// Maximised windows fill what can be seen, so the scroll bars are gone while there is one.
+void xp_update_scroll_bars();

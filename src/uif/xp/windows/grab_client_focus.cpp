@@ -1,6 +1,6 @@
 #include "uif/component_values.h"
 #include "uif/xp/app/actions.h"
-#include "uif/xp/windows/client_area.h"
+#include "uif/xp/windows/window_stack.h"
 
 #include <Xm/ScrollBar.h>
 

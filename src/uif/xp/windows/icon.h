@@ -1,12 +1,7 @@
 // The icon of a client window: an image with the title under it, in a grid along the top of the client area.
 #pragma once
+#include "uif/xp/windows/arrangement.h"
 #include "uif/xp/windows/client.h"
-
-struct xp_icon_slot {
-    bool used;
-    int x, y; // of the title
-    int width, height;
-};
 
 // The user data of its forms, its title button and its image.
 struct xp_icon {
@@ -17,7 +12,7 @@ struct xp_icon {
     Widget image_form = nullptr;
     Widget image_label = nullptr;
     Widget icon_menu = nullptr;
-    struct xp_client *client = nullptr;
+    xp_client *client = nullptr;
     xp_geometry title; // in the client area
     xp_geometry image; // its place counts from the title
     bool pressed = false;
@@ -41,6 +36,8 @@ void XpIconClientSetPosition(xp_icon *icon, int x, int y);
 void get_icon_size(xp_icon *icon);
 int XpIconClientExit(xp_icon *icon);
 int XpIconClientMaximize(xp_icon *icon);
+void XpIconClientPostMenu(Widget widget, xp_icon *icon, XEvent *event);
+void XpIconClientUnpostMenu(xp_icon *icon);
 
 int XpIconAddArrangement(xp_icon *icon, std::vector<xp_icon_slot> &slots); // the slot that it gets
 void XpIconRemoveArrangement(xp_icon *icon, std::vector<xp_icon_slot> &slots);

@@ -1,9 +1,7 @@
-// The main window's widgets and its message area.
+// The widgets of the main window.
 #pragma once
 #include "uif/xp/app/motif.h"
 #include "uif/xp_windows.h"
-
-#include <optional>
 
 struct xp_main_window {
     Widget paned;
@@ -17,11 +15,8 @@ struct xp_main_window {
     Widget top_tools, bottom_tools, left_tools, right_tools;
 };
 
+// The message area: the last messages, and below them a line of help. Without lines there is only the help.
 Widget XpCreateMessage(Widget parent, const char *list_name, int lines, xp_main_window *window, uif_attr *attributes,
                        int n);
-int XpMessagePut(Widget list, const wchar_t *text);
+int XpMessagePut(Widget list, const wchar_t *text); // 0 when there is no list
 int XpHelpMsgPut(Widget label, const wchar_t *text);
-
-// The attribute Position (a sign and a percentage of the screen for each direction) as Xt writes a place; nothing when
-// the text is none.
-std::optional<std::string> xp_position_of_text(const wchar_t *text, int screen_width, int screen_height);

@@ -1,0 +1,101 @@
+#include "uif/xp/windows/blocking.h"
+
+#include "uif/application.h"
+#include "uif/warning.h"
+#include "uif/xp/app/events.h"
+#include "uif/xp/app/widget_calls.h"
+#include "uif/xp/windows/window_menu.h"
+#include "uif/xp_app.h"
+#include "uif/xp_controls.h"
+#include "uif/xp_drawing.h"
+
+#include <algorithm>
+#include <ranges>
+
+static std::vector<xp_popup *> blocking_stack; // the topmost last
+static std::vector<xp_popup *> popup_list;     // those that block nothing, in the order in which they were shown
+
+// While a popup has the grab, Xt drops the events of all other windows. Motif's dialogs add grabs of their own when
+// they show and go, and Xt takes away with a grab all that came after it: so ours is off meanwhile.
+namespace {
+class grab_pause {
+public:
+    grab_pause() {
+        if (Widget top = XpGetBlockingWidget()) XpRemoveGrab(top);
+    }
+    ~grab_pause() {
+        if (Widget top = XpGetBlockingWidget()) XpAddGrab(top, True, True);
+    }
+    grab_pause(const grab_pause &) = delete;
+    grab_pause &operator=(const grab_pause &) = delete;
+};
+} // namespace
+
+Widget XpGetBlockingWidget() {
+    return blocking_stack.empty() ? nullptr : blocking_stack.back()->shell;
+}
+
+uif_component *XpGetBlockingComponent() {
+    return blocking_stack.empty() ? nullptr : blocking_stack.back()->component;
+}
+
+static bool is_open(const xp_popup *popup) {
+    return std::ranges::count(popup->blocking ? blocking_stack : popup_list, popup) > 0;
+}
+
+void xp_open_popup(xp_popup *popup) {
+    if (is_open(popup)) {
+        XpRaise(popup->shell);
+        return;
+    }
+    xp_close_menus();
+    const grab_pause pause;
+    if (popup->blocking || _uif_is_mapped()) XtManageChild(XtParent(popup->layout));
+    (popup->blocking ? blocking_stack : popup_list).push_back(popup);
+}
+
+void xp_close_popup(xp_popup *popup) {
+    const bool was_top = popup->shell == XpGetBlockingWidget();
+    {
+        const grab_pause pause;
+        XtUnmanageChild(XtParent(popup->layout));
+        const auto gone = std::erase(popup->blocking ? blocking_stack : popup_list, popup);
+        if (popup->blocking && !gone) uif_warning(warning_type::warning, "Lost popup from blocking list.");
+    }
+    if (was_top) XpRaiseCurrentBlocker(nullptr);
+}
+
+void xp_forget_popup(xp_popup *popup) {
+    if (is_open(popup)) xp_close_popup(popup);
+}
+
+// --- all popups ---
+
+int XpSetPopupCursor(int shape) {
+    const Cursor cursor = XpGetCursor(shape);
+    if (!cursor) return 0;
+    for (const auto *popups : {&blocking_stack, &popup_list}) {
+        for (xp_popup *popup : *popups) {
+            const Window window = XtWindow(popup->shell);
+            if (popup->cursor == cursor || !window) continue;
+            XDefineCursor(XpGetDisplay(), window, cursor);
+            popup->cursor = cursor;
+        }
+    }
+    return 1;
+}
+
+int XpMapPopups(int mapped) {
+    const grab_pause pause;
+    for (const xp_popup *popup : popup_list) {
+        Widget main_layout = XtParent(popup->layout);
+        mapped ? XtManageChild(main_layout) : XtUnmanageChild(main_layout);
+    }
+    return 1;
+}
+
+int XpRaisePopups(int raise) {
+    for (const xp_popup *popup : blocking_stack)
+        raise ? XpRaise(popup->shell) : XpLower(popup->shell);
+    return 1;
+}

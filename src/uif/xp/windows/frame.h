@@ -1,0 +1,15 @@
+// The frame around a client window: title bar, buttons, and handles to resize it with.
+#pragma once
+#include "uif/xp/windows/client.h"
+
+// As wide as the frame that the desktop's window manager has put around the application.
+struct xp_frame_sizes {
+    int border = 10;
+    int title_height = 20;
+    int corner() const { return border + title_height; }
+};
+const xp_frame_sizes &xp_client_frame_sizes();
+
+// Makes the widgets of a client that has none yet; they don't show. The title may be null, and so may the fonts. The
+// result is the frame around the work area.
+Widget xp_create_client_frame(xp_client *client, Widget parent, const wchar_t *title, XmFontList fonts);
