@@ -99,6 +99,9 @@ int set_run_mode(int mode) {
 int user_run_mode() {
     return run_mode == 0;
 }
+bool is_unattended_run() {
+    return run_mode == integration_run || run_mode == second_integration_run || run_mode == unattended_run;
+}
 
 int kov_set_debug_env(int on) {
     dbg_set_allow_print(on);

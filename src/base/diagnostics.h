@@ -9,10 +9,32 @@
 int crash();
 int set_kov_debug_switch(int value);
 
-// 0 in normal use; other values switch traces and test behaviour all over the system.
+// The run mode is 0 in normal use. With any other value the system reports more and trusts less; those that have a name
+// here do something besides.
+enum run_mode_id {
+    plain_data_files = -5264,   // neither compact nor with exact floating numbers
+    decimal_data_files = -4847, // without exact floating numbers
+    altered_messages = 1,       // their words end in capitals
+    pig_latin_messages = 744,
+    more_pig_latin_messages = 44729,
+    trace_searches = 1958,
+    trace_documentation = 1999,
+    trace_unbound_names = 4321,
+    trace_start_up = 6969,
+    integration_run = 9029, // these three are unattended: they never wait, and end at trouble that others only report
+    second_integration_run = 9229,
+    unattended_run = 9129,
+    trace_vzo = 9998,
+    trace_shell_commands = 98765,
+    list_records_being_read = 636679, // for the memory debugger
+    trace_hosts = 3985241,
+    trace_comparisons = 8423433,
+    trace_unicode_tables = 8642633,
+};
 int get_run_mode();
 int set_run_mode(int mode);
 int user_run_mode(); // 1 when the run mode is 0
+bool is_unattended_run();
 int kov_set_debug_env(int on);
 
 // Passes msg to the message hook and raises the memory error (trap code 2). Returns when no trap takes it: the caller

@@ -121,10 +121,9 @@ int kov_is_bound(const char *name) {
 }
 
 bound_function kov_call(const char *name) {
-    constexpr int mode_for_unbound_names = 4321;
     bound_function *function;
     if (kov_call_tool(&process_table, name, 0, &function)) return *function ? *function : kov_call_default_func;
-    if (get_run_mode() == mode_for_unbound_names)
+    if (get_run_mode() == trace_unbound_names)
         kov_printf("W : kov_call : attempt to use  function \"%s\" , which wasn't bound\n", name);
     return kov_call_default_func;
 }

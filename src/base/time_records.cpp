@@ -98,12 +98,6 @@ std::array<char, 4> short_month_name(int month) {
     return {name[0], static_cast<char>(lowercase(name[1])), static_cast<char>(lowercase(name[2])), '\0'};
 }
 
-// The run modes of unattended tests.
-bool is_waiting_off() {
-    constexpr int modes[] = {9029, 9129, 9229};
-    return std::ranges::find(modes, get_run_mode()) != std::end(modes);
-}
-
 // The processor time of this process in clock ticks; -1 on failure.
 std::int64_t ticks_used() {
     tms used;
@@ -352,7 +346,7 @@ int qel_delay(int tenths) {
     constexpr int longest = 30;
     if (tenths < 0) return -1;
     if (tenths > longest && get_run_mode() != 0) plain_printf("qel_delay: More than a 3 second delay requested.\n");
-    if (is_waiting_off()) return 0;
+    if (is_unattended_run()) return 0;
     const auto wait = static_cast<std::int64_t>(std::min(tenths, longest) * sysconf(_SC_CLK_TCK) / 10.0 + 0.5);
     const std::int64_t start = ticks_used();
     for (std::int64_t now = start; now - start < wait; now = ticks_used())

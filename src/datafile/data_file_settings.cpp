@@ -23,10 +23,9 @@ int ugc_set_floating_default(int form) {
 }
 
 data_file_form take_default_form() {
-    constexpr int decimal_run_mode = -4847, plain_run_mode = -5264;
     const int run_mode = get_run_mode();
-    if (run_mode == decimal_run_mode || run_mode == plain_run_mode) floating_default = 0;
-    if (run_mode == plain_run_mode) compact_default = 0;
+    if (run_mode == decimal_data_files || run_mode == plain_data_files) floating_default = 0;
+    if (run_mode == plain_data_files) compact_default = 0;
     return {std::exchange(compact_default, 1), std::exchange(floating_default, 1)};
 }
 

@@ -49,9 +49,8 @@ ugc_name_entry *entry_of_line(ugc_file *file, const char *text) {
     if (!file->compact) return plain_entry(file, text);
     const int id = leading_number(text);
     if (id >= 0) return declared_entry(file, id);
-    constexpr int run_mode_without_crash = -5264;
     ugc_error(file, "W- did not find id line :", text);
-    if (!user_run_mode() && get_run_mode() != run_mode_without_crash) crash();
+    if (!user_run_mode() && get_run_mode() != plain_data_files) crash();
     return plain_entry(file, text);
 }
 

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int different = 1, only_second = -1;
-constexpr int traced_run_mode = 8423433;
 
 // The hooks of the descriptors get this handle. Its compact flag tells them what they see.
 enum { sees_descriptor = -1, sees_first = 1, sees_second = 2 };
@@ -51,7 +50,7 @@ private:
             if (!chosen) return false;
             descriptor = resolved_entry(chosen);
         }
-        if (get_run_mode() == traced_run_mode) kov_printf("ugc_diff %d %s\n", level, descriptor->name);
+        if (get_run_mode() == trace_comparisons) kov_printf("ugc_diff %d %s\n", level, descriptor->name);
         comparison.compact = sees_descriptor;
         ugc_initialize(descriptor, &comparison, 0, 1);
         end(ugc_diff_value(descriptor, here[0], here[1]));
@@ -69,7 +68,7 @@ private:
                      field_dimensions *extent) override {
         dd_entry *field = resolved_entry(&descriptor->sub_table[index]);
         if (field->flags & (dd_skipped | dd_not_compared)) return false;
-        if (get_run_mode() == traced_run_mode) kov_printf("%d ugc_diff ->%s\n", index, field->name);
+        if (get_run_mode() == trace_comparisons) kov_printf("%d ugc_diff ->%s\n", index, field->name);
         const bool has_first = is_wanted(field, here[0]);
         if (has_first != is_wanted(field, here[1])) return end(different);
         if (!has_first) return false;

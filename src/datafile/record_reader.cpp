@@ -62,14 +62,14 @@ void fill_defaults(dd_entry *descriptor, void *record, bool is_new) {
 
 // The records being read, for the memory debugger
 
-constexpr int named_records_run_mode = 636679, most_named_records = 128;
+constexpr int most_named_records = 128;
 const char *named_records[most_named_records];
 int named_record_count;
 
 class named_record {
 public:
     explicit named_record(const char *name) {
-        if (get_run_mode() != named_records_run_mode) return;
+        if (get_run_mode() != list_records_being_read) return;
         const int last = named_record_count - 1;
         is_listed = last < 0 || last >= most_named_records || std::strcmp(named_records[last], name) != 0;
         if (is_listed && named_record_count < most_named_records) named_records[named_record_count] = name;

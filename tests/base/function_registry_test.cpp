@@ -41,7 +41,7 @@ TEST(FunctionRegistry, RebindingReturnsTheOldFunction) {
 TEST(FunctionRegistry, UnboundNameAnswersZero) {
     const auto call = [] { EXPECT_EQ(kov_call_as<char *(int)>("registry_nobody")(5), nullptr); };
     EXPECT_EQ(printed_by(call), "");
-    set_run_mode(4321);
+    set_run_mode(trace_unbound_names);
     EXPECT_EQ(printed_by(call), "W : kov_call : attempt to use  function \"registry_nobody\" , which wasn't bound\n");
     EXPECT_EQ(printed_by([] { kov_rebind("registry_late", one); }),
               "W : kov_rebind :  function \"registry_late\" , which wasn't bound is rebound\n");

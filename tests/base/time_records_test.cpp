@@ -181,7 +181,7 @@ TEST_F(TimeRecords, DelayUsesProcessorTimeUnlessTestsRunUnattended) {
     const std::clock_t start = std::clock();
     EXPECT_EQ(qel_delay(1), 0);
     EXPECT_GE(std::clock() - start, CLOCKS_PER_SEC * 8 / 100);
-    set_run_mode(9129);
+    set_run_mode(unattended_run);
     EXPECT_EQ(qel_delay(30), 0);
     EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
     set_run_mode(0);

@@ -252,7 +252,7 @@ TEST(DataFiles, TakeTheirFormFromTheDefaults) {
     ugc_set_floating_default(0);
     EXPECT_EQ(form_of_next(), 10);
     EXPECT_EQ(form_of_next(), 11);
-    set_run_mode(-5264);
+    set_run_mode(plain_data_files);
     EXPECT_EQ(form_of_next(), 0);
     set_run_mode(0);
 }

@@ -59,7 +59,7 @@ int kov_cat_full_path_name(const wchar_t *host, const wchar_t *device, const wch
     std::wstring path = join_parts(host, device, directory, name);
     const std::wstring suffix = version ? L"." + std::to_wstring(version) : L"";
     if (path.size() + suffix.size() <= longest_name) path += suffix;
-    return store_text(result, path);
+    return path.size() < result.room && store_text(result, path);
 }
 
 int kov_cat_full_path_name_ext(const wchar_t *host, const wchar_t *device, const wchar_t *directory,

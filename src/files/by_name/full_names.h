@@ -2,8 +2,8 @@
 #pragma once
 #include "base/text_destination.h"
 
-// Join parts, of which any may be null or empty. 1, or 0 when they are 256 characters or more: the result is then as it
-// was.
+// Join parts, of which any may be null or empty. The first two answer 1, or 0 when the parts are 256 characters or more
+// together, or have no room in the result: it is then as it was. The third one answers 0, or 3 with an empty result.
 int kov_cat_full_path_name(const wchar_t *host, const wchar_t *device, const wchar_t *directory, const wchar_t *name,
                            int version, wide_destination result);
 int kov_cat_full_path_name_ext(const wchar_t *host, const wchar_t *device, const wchar_t *directory,

@@ -177,8 +177,8 @@ int get_gen_name(const wchar_t *name, wide_destination result) {
     if (status != 0) return status;
     if (!generic) return 4;
     const int number = version ? static_cast<int>(std::wcstol(version, nullptr, 10)) : 0;
-    kov_cat_full_path_name_ext(nullptr, nullptr, directory, generic, extension, number, result);
-    return 0;
+    const bool fits = kov_cat_full_path_name_ext(nullptr, nullptr, directory, generic, extension, number, result);
+    return fits ? 0 : name_not_parsed;
 }
 
 int get_host_path_name(const wchar_t *path, const wchar_t **host, const wchar_t **device, const wchar_t **directory,

@@ -93,7 +93,7 @@ int next_version(const wchar_t *name) {
 // Versions on disk
 
 int kov_get_highest_version(const wchar_t *name) {
-    if (get_run_mode() == 9998) kov_printf("kov_get_highest_version(%ws)\n", name);
+    if (get_run_mode() == trace_vzo) kov_printf("kov_get_highest_version(%ws)\n", name);
     KovFile file;
     return parse_file(name, nullptr, &file) ? highest_version(file) : 0;
 }
@@ -103,7 +103,7 @@ int kov_file_highest_version(const char *name) {
 }
 
 int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
-    if (get_run_mode() == 9998) kov_printf("kov_get_all_versions(%ws)\n", name);
+    if (get_run_mode() == trace_vzo) kov_printf("kov_get_all_versions(%ws)\n", name);
     *versions = nullptr;
     KovFile file;
     int *found = nullptr;

@@ -48,7 +48,7 @@ bool start_lumidex_server() {
 }
 
 bool put_lumidex_request(const char *request) {
-    if (get_run_mode() == 1999) kov_fprintf(stderr, "Lumidex Msg : %s\n", request);
+    if (get_run_mode() == trace_documentation) kov_fprintf(stderr, "Lumidex Msg : %s\n", request);
     const int size = static_cast<int>(std::strlen(request)) + 1;
     return kov_process_put(help_link.browser, request, size, nullptr) == kov_process_ok;
 }

@@ -61,8 +61,7 @@ void report_unknown_key(const wchar_t *key) {
     kov_printf("Message not found : %ws\nPlease include the previous message in some file.\n", key);
     log_error("\nMessage Not Found:\n  %ws\n", key);
     close_error_file();
-    const int mode = get_run_mode();
-    if (mode == 9029 || mode == 9129 || mode == 9229) crash();
+    if (is_unattended_run()) crash();
 }
 
 // Text files
@@ -159,9 +158,9 @@ bool load_index(const wchar_t *name) {
 
 const wchar_t *altered_in_tests(const wchar_t *text) {
     const int mode = get_run_mode();
-    if (mode != 1 && mode != 744 && mode != 44729) return text;
+    if (mode != altered_messages && mode != pig_latin_messages && mode != more_pig_latin_messages) return text;
     static wchar_t altered[1024];
-    ws_to_piglatin_ws(altered, text, mode == 1);
+    ws_to_piglatin_ws(altered, text, mode == altered_messages);
     return altered;
 }
 

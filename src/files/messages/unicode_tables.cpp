@@ -20,7 +20,7 @@ constexpr int no_character = 0xFFFF;
 wchar_t *characters; // by their Unicode
 
 template <class... Arguments> void trace(const char *fmt, const Arguments &...args) {
-    if (get_run_mode() == 8642633) kov_printf(fmt, args...);
+    if (get_run_mode() == trace_unicode_tables) kov_printf(fmt, args...);
 }
 
 // Each line names a character in one or two Japanese codes and, in its last column, in Unicode. What counts is the code

@@ -21,7 +21,7 @@
 namespace {
 
 template <class... Arguments> void trace_search(const char *format, const Arguments &...arguments) {
-    if (get_run_mode() == 1958) kov_printf(format, arguments...);
+    if (get_run_mode() == trace_searches) kov_printf(format, arguments...);
 }
 
 } // namespace

@@ -30,7 +30,7 @@ const char *installation_from_environment() {
 }
 
 void trace_start(const char *function) {
-    if (get_run_mode() == 6969) kov_printf("%s\n", function);
+    if (get_run_mode() == trace_start_up) kov_printf("%s\n", function);
 }
 
 } // namespace

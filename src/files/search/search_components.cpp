@@ -20,7 +20,7 @@ hash_table *components;
 constexpr int name_room = 32;
 
 void trace_setting(const wchar_t *name, const wchar_t *text, bool is_set) {
-    if (get_run_mode() != 1958) return;
+    if (get_run_mode() != trace_searches) return;
     kov_printf("kov_search_component_set:\n");
     kov_printf(is_set ? "  %ws set to %ws\n" : "  %ws NOT set to %ws\n", name, text);
 }

@@ -89,7 +89,7 @@ void search::look_in_component(const wchar_t *name) {
     default:
         kov_printf("kov_search_component_matches: bad component flag.\n");
     }
-    if (count() == before || get_run_mode() != 1958) return;
+    if (count() == before || get_run_mode() != trace_searches) return;
     kov_printf("kov_search_component_matches:\n");
     kov_printf("  FOUND %ws\n  IN %ws\n", matches[before], name);
 }

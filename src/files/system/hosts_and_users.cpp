@@ -66,7 +66,7 @@ bool is_local_host(const wchar_t *name) {
 
 const hostent *kov_gethostbyname(const char *name) {
     static const hostent *latest;
-    const bool is_traced = get_run_mode() == 3985241;
+    const bool is_traced = get_run_mode() == trace_hosts;
     if (is_traced) kov_printf("kov_gethostbyname( %s ): ", name);
     const bool is_known = latest && u_strcmp(latest->h_name, name) == 0;
     if (is_traced) kov_printf(is_known ? "cache HIT\n" : "cache MISS\n");

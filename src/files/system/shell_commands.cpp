@@ -165,7 +165,7 @@ int kov_system_call_(int *exit_code, int mode, const char *format, format_args a
 }
 
 int dcl_com_(const char *format, format_args args) {
-    if (get_run_mode() == 98765) kov_printf("Dcl_com:  %s\n", format);
+    if (get_run_mode() == trace_shell_commands) kov_printf("Dcl_com:  %s\n", format);
     if (args.size() > 0) return kov_exec_command_(run_and_wait, format, args);
     return kov_exec_command(run_and_wait, "%s", format);
 }

@@ -33,8 +33,10 @@ TEST(FullNames, AreJoinedFromTheirParts) {
     }
 }
 
-TEST(FullNames, PartsOf256CharactersAreNotJoined) {
-    wchar_t path[300] = L"as it was";
+TEST(FullNames, WhatHasNoRoomIsNotJoined) {
+    wchar_t path[300] = L"as it was", few[] = L"as it was";
+    EXPECT_EQ(kov_cat_full_path_name(nullptr, nullptr, L"sixsix", L"abc", 0, few), 0);
+    EXPECT_STREQ(few, L"as it was");
     const std::wstring directory(250, L'd');
     EXPECT_EQ(kov_cat_full_path_name(nullptr, nullptr, directory.c_str(), L"sixsix", 0, path), 0);
     EXPECT_STREQ(path, L"as it was");

@@ -142,7 +142,7 @@ TEST(KeyedCatalogue, TestRunsReportAndAlterMessages) {
     const temporary_directory directory;
     write_file("a.txt", texts);
     expect_with_catalogue("a.txt\n", [] {
-        set_run_mode(744);
+        set_run_mode(pig_latin_messages);
         EXPECT_EQ(text_of("Open the file"), "Openmay ethay ilefay ");
         set_run_mode(1);
         EXPECT_EQ(text_of("Open the file"), "opeN thE filE ");

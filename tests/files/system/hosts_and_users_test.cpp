@@ -9,7 +9,7 @@
 #include <unistd.h>
 
 TEST(Hosts, TheLastAnswerIsKeptWhateverTheCaseOfTheName) {
-    set_run_mode(3985241);
+    set_run_mode(trace_hosts);
     EXPECT_EQ(printed_by([] { EXPECT_NE(kov_gethostbyname("localhost"), nullptr); }),
               "kov_gethostbyname( localhost ): cache MISS\n");
     EXPECT_EQ(printed_by([] { EXPECT_STREQ(kov_gethostbyname("LocalHost")->h_name, "localhost"); }),

@@ -147,7 +147,7 @@ TEST(KovFile, DumpsShowTheUsedFields) {
 
 TEST(KovFile, CallsAreTracedOnDemand) {
     KovFile file;
-    set_run_mode(9998);
+    set_run_mode(trace_vzo);
     EXPECT_EQ(printed_by([&] { vzo_put_host(&file, "alpha"); }),
               "vzo_put_host: Writing the host name alpha to a structure\n");
     set_run_mode(0);
