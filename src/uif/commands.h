@@ -43,7 +43,8 @@ struct uif_shortcut {
 // Reads "Ctrl+Shift+N"; the key is a new block. 0, with a warning, when there is no such short-cut.
 int _uif_parse_key_sequence(const char *text, char **key, int *shift, int *control, int *alt);
 
-// What a button stands for, and a command or macro itself. Null when there is none or accelerators are off.
+// Of what a button stands for, and of a command or macro itself. Null when there is none; the defaults file can switch
+// off those of commands.
 const uif_shortcut *_uif_get_shortcut(const uif_component *button);
 const uif_shortcut *_uif_get_accelerator(const uif_component *component);
 const char *_uif_get_indirect_string(const uif_component *component); // the text, also when they are off

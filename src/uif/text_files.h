@@ -66,6 +66,7 @@ wchar_t *next_token(wchar_t **cursor);
 wchar_t *uif_get_token(wchar_t **cursor);         // the same where the cursor stands on the word already
 wchar_t *uif_get_copy_of_token(wchar_t **cursor); // likewise; a new block, and the text stays as it is
 wchar_t *uif_ws_skip_whitespace(wchar_t *text);
+bool is_word(const wchar_t *word, const char *name); // without regard to case; null is none
 
 // A debugging aid, off unless it is switched on: notes in which line a component is defined.
 void RecordComponentLineNum(const uif_component *component, int line);

@@ -14,13 +14,11 @@ void *XpGetMenuBarData(Widget bar); // the class data of the component that it s
 
 Widget XpCreateMenu(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
 int XpModifyMenu(uif_component *component, Widget menu, uif_attr *attributes, int n);
-int XpDestroyMenu(Widget menu);
 int XpMenuElementVisible(uif_component *component, int visible);
 
 // attribute::activate_now opens the menu of a cascade button (1) or closes it (0).
 Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
 int XpModifyCascadeButton(uif_component *component, Widget cascade, uif_attr *attributes, int n);
-int XpDestroyCascadeButton(Widget cascade);
 void XpLinkCascadeToMenu(uif_component *menu, Widget cascade);
 
 int XpSetDebugMenus(int flag); // hides the menu bar while a menu opens; answers the flag before
@@ -29,8 +27,10 @@ int XpSetDebugMenus(int flag); // hides the menu bar while a menu opens; answers
 int XpSetAccelarator(Widget button, const char *key, int shift, int ctrl, int alt);
 int XpSetAccelaratorText(Widget button, const char *text);
 
-// The Window menu. Its record belongs to the menu; the first nine of its client buttons carry a mark.
-struct uif_windowmenu_data;
-void XpShowWindowMenu(uif_component *menu, uif_windowmenu_data *data, int user_elements, int clients);
-uif_component *XpWindowMenuSeparator(uif_component *menu, const char *name);
+// The marks of the Window menu, which its buttons for client windows carry. All other entries begin where their texts
+// do, as long as there are client windows.
+namespace mark_kind {
+enum : int { check = 2, bullet = 3, cross = 4 };
+}
 uif_component *Xp_set_winmenu_pixmap(uif_component *button, const wchar_t *label, int marked); // null keeps the label
+void XpShowWindowMenu(uif_component *menu, int clients);

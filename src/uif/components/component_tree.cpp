@@ -3,15 +3,21 @@
 #include "uif/attributes.h"
 #include "uif/components.h"
 #include "uif/texts.h"
+#include "uif/vocabulary.h"
 
 #include <algorithm>
 #include <array>
+#include <string>
 #include <utility>
 
 namespace {
 
 bool same_name(const char *a, const char *b) {
     return a && b && u_strcmp(a, b) == 0;
+}
+
+std::wstring without_mnemonic(std::wstring label) {
+    return uif_remove_mnemonic(label.data());
 }
 
 // What a class may hold: only the classes of the list, or all but them.
@@ -67,6 +73,12 @@ int _uif_get_children(const uif_component *component, uif_component ***array) {
     return static_cast<int>(children.size());
 }
 
+uif_component *find_child(const uif_component *parent, const char *name) {
+    for (uif_component *const child : children_of(parent))
+        if (same_name(child->name, name)) return child;
+    return nullptr;
+}
+
 int _uif_add_children_to_component(uif_component *component, uif_component *const *array, int n) {
     if (!component || !array || n <= 0) return 0;
     int added = 0;
@@ -118,10 +130,11 @@ uif_component *uif_get_component_of_entity(const char *window, const char *compo
 }
 
 uif_component *_uif_get_comp_by_label(const uif_component *parent, const wchar_t *text) {
-    const int length = static_cast<int>(std::wcslen(text));
+    const std::wstring wanted = without_mnemonic(text);
     for (uif_component *const child : children_of(parent)) {
         const auto *const label = resource_as<const wchar_t *>(child, attribute::label);
-        if (label && wu_strncmp(label, text, length) == 0) return child;
+        if (label && wu_strncmp(without_mnemonic(label).c_str(), wanted.c_str(), static_cast<int>(wanted.size())) == 0)
+            return child;
     }
     return nullptr;
 }

@@ -5,6 +5,7 @@
 #include "uif/menus.h"
 #include "uif/vocabulary.h"
 #include "uif/xp_classes.h"
+#include "uif/xp_menus.h"
 
 namespace {
 
@@ -37,18 +38,22 @@ constexpr uif_class_ops check = {_uifCheckCreate, _uifCheckModify,   _uifCheckIn
                                  _uifCheckManage, _uifCheckUnmanage, _uifCheckDestroy};
 constexpr uif_class_ops radio = {_uifRadioCreate, _uifRadioModify,   _uifRadioInquire,
                                  _uifRadioManage, _uifRadioUnmanage, _uifRadioDestroy};
-constexpr uif_class_ops cascade = {_uifCascadeCreate, _uifCascadeModify,   _uifCascadeInquire,
-                                   _uifCascadeManage, _uifCascadeUnmanage, _uifCascadeDestroy};
 constexpr uif_class_ops option = {_uifOptionButtonCreate, _uifOptionButtonModify,   _uifOptionButtonInquire,
                                   _uifOptionButtonManage, _uifOptionButtonUnmanage, _uifOptionButtonDestroy};
 constexpr uif_class_ops text_area = {XpCreateTextArea,   XpTextAreaModify,     XpTextAreaInquire,
                                      Xp_standard_manage, Xp_standard_unmanage, XpTextAreaDestroy};
 constexpr uif_class_ops list = {_uifListCreate, _uifListModify,   _uifListInquire,
                                 _uifListManage, _uifListUnmanage, _uifListDestroy};
-constexpr uif_class_ops menu_pane = {_uifMenuPaneCreate, _uifMenuPaneModify,   _uifMenuPaneInquire,
-                                     _uifMenuPaneManage, _uifMenuPaneUnmanage, _uifMenuPaneDestroy};
-constexpr uif_class_ops menu_bar = {_uifMenuBarCreate, _uifMenuBarModify,   _uifMenuBarInquire,
-                                    _uifMenuBarManage, _uifMenuBarUnmanage, _uifMenuBarDestroy};
+// Menus show when the user opens them.
+constexpr uif_class_ops menu = {XpCreateMenu,         XpModifyMenu,
+                                Xp_standard_inquire,  [](Widget, uif_component *) { return 1; },
+                                Xp_standard_unmanage, nullptr};
+constexpr uif_class_ops menu_bar = {_uifMenuBarCreate,
+                                    XpModifyMenu,
+                                    Xp_standard_inquire,
+                                    [](Widget bar, uif_component *) { return XpMenuBarManage(bar); },
+                                    [](Widget bar, uif_component *) { return XpMenuBarUnmanage(bar); },
+                                    _uifMenuBarDestroy};
 constexpr uif_class_ops command = {_uifCommandCreateOld, nullptr, nullptr, nullptr, nullptr, _uifCommandDestroyOld};
 constexpr uif_class_ops tool_bar = {_uifToolbarCreate, _uifToolbarModify,   _uifToolbarInquire,
                                     _uifToolbarManage, _uifToolbarUnmanage, _uifToolbarDestroy};
@@ -76,7 +81,11 @@ constexpr class_row classes[] = {
      {reason::activate}},
     {"CheckButton", component_class::check_button, primitive, check, {reason::activate}},
     {"RadioButton", component_class::radio_button, primitive, radio, {reason::activate, reason::radio_change}},
-    {"CascadeButton", component_class::cascade_button, primitive | opens_entity, cascade, {reason::activate}},
+    {"CascadeButton",
+     component_class::cascade_button,
+     primitive | opens_entity,
+     standard(XpCreateCascadeButton, XpModifyCascadeButton),
+     {reason::activate}},
     {"OptionButton", component_class::option_button, primitive, option, {reason::option_pick, reason::activate}},
     {"PopupButton",
      component_class::popup_button,
@@ -99,7 +108,7 @@ constexpr class_row classes[] = {
     {"Question", component_class::question, primitive, standard(XpCreateDummy), {}},
     {"Warning", component_class::warning, primitive, message_dialog(XpCreateWarningDialog), {}},
     {"Working", component_class::working, primitive, standard(XpCreateDummy), {}},
-    {"Menu", component_class::menu, own_file, menu_pane, {}},
+    {"Menu", component_class::menu, own_file, menu, {}},
     {"MenuBar", component_class::menu_bar, own_file, menu_bar, {}},
     {"Command", component_class::command, no_trait, command, {}},
     {"ToolBar", component_class::tool_bar, own_file, tool_bar, {}},

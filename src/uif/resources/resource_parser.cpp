@@ -30,10 +30,6 @@ template <class... Arguments> bool warn(const char *format, const Arguments &...
     return false;
 }
 
-bool is_word(const wchar_t *word, const char *name) {
-    return word && wu_strcmp_s(word, name) == 0;
-}
-
 // The words of a line, cut out of it when they are asked for.
 class line_words {
 public:

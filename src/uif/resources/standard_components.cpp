@@ -1,5 +1,4 @@
 // The components that every popup and every menu bar has, whether its file says so or not.
-#include "base/narrow_strings.h"
 #include "uif/attributes.h"
 #include "uif/resources/entity_builder.h"
 #include "uif/texts.h"
@@ -8,12 +7,6 @@
 #include <algorithm>
 
 namespace {
-
-uif_component *find_child(const uif_component *parent, const char *name) {
-    for (uif_component *const child : children_of(parent))
-        if (u_strcmp(child->name, name) == 0) return child;
-    return nullptr;
-}
 
 // Popups make these buttons themselves; the components carry their callbacks.
 struct standard_button {

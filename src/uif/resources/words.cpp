@@ -176,6 +176,10 @@ wchar_t *uif_ws_skip_whitespace(wchar_t *text) {
     }
 }
 
+bool is_word(const wchar_t *word, const char *name) {
+    return word && wu_strcmp_s(word, name) == 0;
+}
+
 wchar_t *next_token(wchar_t **cursor) {
     *cursor = uif_ws_skip_whitespace(*cursor);
     return uif_get_token(cursor);

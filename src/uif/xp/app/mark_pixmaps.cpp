@@ -1,12 +1,11 @@
 #include "uif/xp/app/mark_pixmaps.h"
 
+#include "uif/attributes.h"
 #include "uif/components.h"
 #include "uif/menus.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp_controls.h"
 #include "uif/xp_menus.h"
-
-#include <algorithm>
 
 namespace {
 int mark_margin; // where the first text began; all others stand in line with it
@@ -94,27 +93,10 @@ uif_component *Xp_set_winmenu_pixmap(uif_component *button, const wchar_t *label
     return button;
 }
 
-// Entries without a mark begin where the texts behind the marks do.
-static void SetWindowMenuMargin(uif_component *menu, int margin) {
-    constexpr std::size_t most_marked = 9;
-    const auto client_buttons = xar_elements(_uif_get_windowmenu_data()->client_buttons);
-    const auto marked = client_buttons.first(std::min(client_buttons.size(), most_marked));
-    for (uif_component *entry : children_of(menu)) {
+void XpShowWindowMenu(uif_component *menu, int clients) {
+    for (const uif_component *entry : children_of(menu)) {
         if (entry->class_id == component_class::separator || !widget_of(entry)) continue;
-        const bool is_marked = std::ranges::count(marked, entry) > 0;
-        XpBtnSetLabelMargin(widget_of(entry), is_marked ? 0 : margin);
+        const bool has_mark = has_resource(entry, attribute::mark_kind);
+        XpBtnSetLabelMargin(widget_of(entry), clients > 0 && !has_mark ? mark_margin : 0);
     }
-}
-
-void XpShowWindowMenu(uif_component *menu, uif_windowmenu_data *data, int user_elements, int clients) {
-    if (clients > 0)
-        uifShowWindowMenuElements(menu, data, user_elements);
-    else
-        uifHideWindowMenuElements(data, user_elements);
-    SetWindowMenuMargin(menu, clients > 0 ? mark_margin : 0);
-}
-
-uif_component *XpWindowMenuSeparator(uif_component *menu, const char *name) {
-    if (!uif_id_get_component(menu, name)) _uif_add_separator_to_menu(menu, name);
-    return menu;
 }

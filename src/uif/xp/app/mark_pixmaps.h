@@ -2,10 +2,6 @@
 #pragma once
 #include "uif/xp/app/motif.h"
 
-namespace mark_kind {
-enum : int { check = 2, bullet = 3, cross = 4 };
-}
-
 // The underlined text is the mnemonic, or null. The first call is for a button that is to be made in the menu, the
 // second for one that is there. 0 when no font is known. The button that gets the pixmap frees it.
 Pixmap XpCreateMarkButtonPixmap(Widget menu, XmFontList fonts, const wchar_t *text, const wchar_t *underlined, int kind,

@@ -94,10 +94,6 @@ int XpModifyMenu(uif_component *component, Widget menu, uif_attr *attributes, in
     return 1;
 }
 
-int XpDestroyMenu(Widget menu) {
-    return menu != nullptr;
-}
-
 // --- cascade buttons ---
 
 static bool hides_menu_bar; // while a menu opens
@@ -132,10 +128,6 @@ Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *com
     XtAddCallback(cascade, XmNcascadingCallback, report_opening, component);
     xp_set(cascade, {{XmNsubMenuId, dummy_menu()}});
     return cascade;
-}
-
-int XpDestroyCascadeButton(Widget cascade) {
-    return Xp_standard_destroy(cascade);
 }
 
 void XpLinkCascadeToMenu(uif_component *menu, Widget cascade) {

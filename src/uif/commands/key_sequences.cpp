@@ -1,3 +1,5 @@
+#include "uif/commands/key_sequences.h"
+
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
@@ -70,19 +72,26 @@ std::string upper_case_name(const wchar_t *text) {
     return name;
 }
 
+struct key_sequence {
+    std::string text;
+    char *key = nullptr;
+    int with_shift, with_control, with_alt;
+
+    explicit key_sequence(const wchar_t *written) : text(upper_case_name(written)) {
+        _uif_parse_key_sequence(text.c_str(), &key, &with_shift, &with_control, &with_alt);
+    }
+    ~key_sequence() { rlsmem(key); }
+    key_sequence(const key_sequence &) = delete;
+    key_sequence &operator=(const key_sequence &) = delete;
+};
+
 bool load_shortcut_line(wchar_t *line) {
     const wchar_t *const keys = next_token(&line), *const command = next_token(&line);
     if (!keys || !command) return refuse("Too few fields in ShortCut key, line %0d ignored");
-    const std::string sequence = upper_case_name(keys), name = upper_case_name(command);
+    const std::string name = upper_case_name(command);
     uif_component *const component = _uif_get_indirect_by_name(name.c_str());
     if (!component) return refuse("Non-existent command: %0s, line %0d ignored", name.c_str());
-    char *key;
-    int with_shift, with_control, with_alt;
-    if (!_uif_parse_key_sequence(sequence.c_str(), &key, &with_shift, &with_control, &with_alt)) return false;
-    const int is_loaded =
-        _uif_load_indirect_shortcut(component, key, with_shift, with_control, with_alt, sequence.c_str());
-    rlsmem(key);
-    return is_loaded;
+    return load_key_sequence(component, keys);
 }
 
 } // namespace
@@ -100,9 +109,19 @@ int _uif_parse_key_sequence(const char *text, char **key, int *with_shift, int *
     return 1;
 }
 
+bool is_key_sequence(const wchar_t *text) {
+    return key_sequence(text).key != nullptr;
+}
+
+bool load_key_sequence(uif_component *component, const wchar_t *text) {
+    const key_sequence keys(text);
+    return keys.key && _uif_load_indirect_shortcut(component, keys.key, keys.with_shift, keys.with_control,
+                                                   keys.with_alt, keys.text.c_str());
+}
+
 int kovuif_get_shortcut_keys(const char *name) {
     uif_text_file file(to_wide(name).c_str(), ".res", "Failed to find short cut keys definition file: %0ws%s .",
-                       "Parsing short cut keys definition file: %0s.");
+                       "Parsing short cut keys definition file: %0ws.");
     if (!file) return 0;
     int loaded = 0;
     while (wchar_t *const line = file.next_line())
