@@ -3,10 +3,12 @@
 #include "base/growable_array.h"
 #include "base/language.h"
 #include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/messages/bilingual_text.h"
 #include "uif/warning.h"
 
+#include <cstdlib>
 #include <cwchar>
 #include <string>
 #include <unordered_map>
@@ -100,4 +102,20 @@ int uif_add_xlation(const wchar_t *text, const wchar_t *translation) {
     uif_warning(warning_type::warning,
                 "String %0ws has two translations in the system file.\n First translation found will be used.", text);
     return 0;
+}
+
+// The number's end decides: nothing may follow it.
+template <class T, class Convert> static int whole_number(const wchar_t *text, T *out, Convert convert) {
+    const std::string digits = to_narrow(text);
+    char *end;
+    *out = static_cast<T>(convert(digits.c_str(), &end));
+    return *end == '\0';
+}
+
+int watof_chk(const wchar_t *text, double *out) {
+    return whole_number(text, out, std::strtod);
+}
+
+int watoi_chk(const wchar_t *text, int *out) {
+    return whole_number(text, out, [](const char *digits, char **end) { return std::strtol(digits, end, 10); });
 }

@@ -34,3 +34,7 @@ int kovuif_get_vbar_pref();
 // What the system file translates a text to; else the text itself. Both stay where they are.
 const wchar_t *uif_xlate_wstr(const wchar_t *text);
 int uif_add_xlation(const wchar_t *text, const wchar_t *translation); // 0, with a warning, when it has one
+
+// Is the whole text a number? The number at its begin is stored in any case.
+int watof_chk(const wchar_t *text, double *out);
+int watoi_chk(const wchar_t *text, int *out);

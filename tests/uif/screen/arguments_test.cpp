@@ -3,6 +3,7 @@
 
 #include "base/growable_array.h"
 #include "uif/attribute_values.h"
+#include "uif/texts.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/app/server.h"
 #include "uif/xp/app/short_cuts.h"

@@ -4,7 +4,7 @@
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
 #include "uif/classes/class_record.h"
-#include "uif/xp/app/strings.h"
+#include "uif/texts.h"
 #include "uif/xp_controls.h"
 
 #include <span>

@@ -4,7 +4,6 @@
 #include "uif/texts.h"
 #include "uif/warning.h"
 
-#include <cstdlib>
 #include <cstring>
 #include <cwchar>
 
@@ -21,14 +20,6 @@ std::string narrow(std::wstring_view text) {
 
 xp_string compound(std::wstring_view text) {
     return xp_string(XmStringCreateLtoR(narrow(text).data(), const_cast<char *>(XmFONTLIST_DEFAULT_TAG)));
-}
-
-// The number's end decides: nothing may follow it.
-template <class T, class Convert> int whole_number(const wchar_t *text, T *out, Convert convert) {
-    const std::string digits = narrow(text);
-    char *end;
-    *out = static_cast<T>(convert(digits.c_str(), &end));
-    return *end == '\0';
 }
 } // namespace
 
@@ -85,12 +76,4 @@ xp_string_list wstrListToXpStrList(const std::vector<std::wstring> &texts) {
     for (const std::wstring &text : texts)
         pointers.push_back(text.c_str());
     return wstrListToXpStrList(pointers.data(), static_cast<int>(pointers.size()));
-}
-
-int watof_chk(const wchar_t *text, double *out) {
-    return whole_number(text, out, std::strtod);
-}
-
-int watoi_chk(const wchar_t *text, int *out) {
-    return whole_number(text, out, [](const char *digits, char **end) { return std::strtol(digits, end, 10); });
 }

@@ -41,7 +41,3 @@ private:
 // A text that is missing or too long is reported and becomes an empty item.
 xp_string_list wstrListToXpStrList(const wchar_t *const *texts, int n);
 xp_string_list wstrListToXpStrList(const std::vector<std::wstring> &texts);
-
-// Is the whole text a number? The number at its begin is stored in any case.
-int watof_chk(const wchar_t *text, double *out);
-int watoi_chk(const wchar_t *text, int *out);
