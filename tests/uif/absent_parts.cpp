@@ -2,8 +2,6 @@
 // is there goes before these; the file goes with the last of them.
 #include "uif/application.h"
 #include "uif/callbacks.h"
-#include "uif/commands.h"
-#include "uif/menus.h"
 #include "uif/trail.h"
 #include "uif/xp_drawing.h"
 
@@ -13,60 +11,6 @@ absent const char *uif_application_name() {
     return "demo";
 }
 absent void uif_add_class_callback_type(int, int) {}
-
-// Commands and menus.
-absent int _uif_may_contain_indirect(const uif_component *) {
-    return 0;
-}
-absent int _uif_is_indirect_name(const char *) {
-    return 0;
-}
-absent uif_component *_uif_get_indirect_by_name(const char *) {
-    return nullptr;
-}
-absent int _uif_is_command_component(const uif_component *) {
-    return 0;
-}
-absent int _uif_button_is_indirect(const uif_component *) {
-    return 0;
-}
-absent int _uif_button_references_command(const uif_component *) {
-    return 0;
-}
-absent const uif_shortcut *_uif_get_shortcut(const uif_component *) {
-    return nullptr;
-}
-absent const uif_shortcut *_uif_get_accelerator(const uif_component *) {
-    return nullptr;
-}
-absent int _uif_query_command_active(uif_component *) {
-    return 1;
-}
-absent int _uif_load_command_file() {
-    return 0;
-}
-absent int _uif_load_macros_file() {
-    return 0;
-}
-absent int _uif_is_macro_running() {
-    return 0;
-}
-absent void _uif_do_macro_operation() {}
-absent int _uif_load_menubar(const char *, uif_attr *, int) {
-    return 0;
-}
-absent int _uif_load_default_menubar() {
-    return 0;
-}
-absent int _uif_clientmenu_update(uif_component *) {
-    return 0;
-}
-absent uif_word _uif_toolbar_action_CB(uif_word, uif_word, uif_callback_info *) {
-    return 0;
-}
-absent uif_word _uif_toolbar_state_CB(uif_word, uif_word, uif_callback_info *) {
-    return 0;
-}
 
 // Trails.
 absent void _uif_trail_set_error() {}

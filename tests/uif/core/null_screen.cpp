@@ -301,9 +301,6 @@ int XpModifyMenu(uif_component *, Widget menu, uif_attr *attributes, int n) {
 int XpDestroyMenu(Widget menu) {
     return menu != nullptr;
 }
-int XpMenuElementVisible(uif_component *component, int visible) {
-    return visible ? uif_id_manage_component(component) : uif_id_unmanage_component(component);
-}
 Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n) {
     return create(parent, name, component, attributes, n);
 }
@@ -332,16 +329,7 @@ int XpSetAccelaratorText(Widget button, const char *text) {
     note("short-cut text " + button->name, text);
     return 1;
 }
-void XpShowWindowMenu(uif_component *menu, uif_windowmenu_data *data, int user_elements, int clients) {
-    if (clients > 0)
-        uifShowWindowMenuElements(menu, data, user_elements);
-    else
-        uifHideWindowMenuElements(data, user_elements);
-}
-uif_component *XpWindowMenuSeparator(uif_component *menu, const char *name) {
-    if (!uif_id_get_component(menu, name)) _uif_add_separator_to_menu(menu, name);
-    return menu;
-}
+void XpShowWindowMenu(uif_component *, int) {}
 uif_component *Xp_set_winmenu_pixmap(uif_component *button, const wchar_t *label, int marked) {
     if (!widget_of(button) || !button->class_data) return button;
     if (label) _uif_set_clntbtn_label(button, label);
