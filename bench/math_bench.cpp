@@ -96,26 +96,48 @@ void composed_by_eigen(benchmark::State &state) {
         benchmark::ClobberMemory();
     }
 }
+// Views: a rotation, a uniform scale and a translation each. That their inverse is known beforehand to be the
+// transpose, scaled, both sides make use of.
+std::vector<double> views() {
+    std::vector<double> numbers = random_numbers(8 * count, -1, 1), all(16 * count);
+    for (int i = 0; i < count; i++) {
+        const double *n = &numbers[8 * i], angle = 3 * n[3];
+        double *view = &all[16 * i];
+        rotate_vector_matrix4(n, std::sin(angle), std::cos(angle), view);
+        scale_matrix4(view, 2 + n[4], view);
+        copy_vector(n + 5, view + 12);
+    }
+    return all;
+}
+
 void inverted(benchmark::State &state) {
-    pairs p;
+    const std::vector<double> all = views();
+    std::vector<double> out = all;
     for (auto _ : state) {
         for (int i = 0; i < 16 * count; i += 16)
-            inv_matrix4(&p.a[i], &p.out[i]);
+            inv_matrix4(&all[i], &out[i]);
         benchmark::ClobberMemory();
     }
 }
 void inverted_by_eigen(benchmark::State &state) {
-    pairs p;
+    const std::vector<double> all = views();
+    std::vector<double> out = all;
     for (auto _ : state) {
-        for (int i = 0; i < 16 * count; i += 16)
-            Eigen::Map<Eigen::Matrix4d>(&p.out[i]) = Eigen::Map<Eigen::Matrix4d>(&p.a[i]).inverse();
+        for (int i = 0; i < 16 * count; i += 16) {
+            const Eigen::Map<const Eigen::Matrix4d> view(&all[i]);
+            Eigen::Map<Eigen::Matrix4d> inverse(&out[i]);
+            inverse.topLeftCorner<3, 3>() =
+                view.topLeftCorner<3, 3>().transpose() / view.row(0).head<3>().squaredNorm();
+            inverse.topRightCorner<3, 1>() = -(inverse.topLeftCorner<3, 3>() * view.topRightCorner<3, 1>());
+            inverse.row(3) << 0, 0, 0, 1;
+        }
         benchmark::ClobberMemory();
     }
 }
 
 const int comparisons[] = {
     compare("a thousand products of 4x4 matrices", composed, "Eigen", composed_by_eigen, 1.0),
-    compare("a thousand inverses of 4x4 matrices", inverted, "Eigen", inverted_by_eigen, 1.0),
+    compare("a thousand inverses of 4x4 views", inverted, "Eigen", inverted_by_eigen, 1.0),
 };
 
 } // namespace matrices

@@ -9,6 +9,7 @@ int vecs_to_lsys(const vector x, const vector v, const vector origin, matrix out
     vector y, z;
     cross(x, v, z);
     if (int status = normalize_vector(z, z)) return status;
+    if (origin && !is_finite_n(3, origin)) return math_degenerate;
     cross(z, x, y);
     put_vectors(out, x, y, z, origin);
     return math_success;
@@ -76,8 +77,8 @@ int affine_transformation_matrix(const vector p1, const vector p2, const vector 
     put_vectors(frame1, x1, y1, z1, p1);
     put_vectors(frame2, x2, y2, z2, p2);
     if (int status = invafftranf(frame1, frame1)) return status;
-    trfxtrf(frame2, frame1, out);
-    return math_success;
+    trfxtrf(frame2, frame1, frame2);
+    return store_if_finite(12, frame2, out, math_singular);
 }
 
 int affine_trf_matrix_and_der(const vector p1, const vector p2, const vector dp1, const vector dp2, const vector x1,
@@ -123,7 +124,7 @@ int normal_transformation_matrix(const vector p, const vector q, const vector r,
     transformation_matrix(p, centre, from, to, z_axis, z_axis, rotation, translation);
 
     const double from_length = vector_length(from), to_length = vector_length(to);
-    if (from_length == 0 || from_length < 1e-15 * to_length) {
+    if (!(from_length > 1e-15 * to_length)) {
         copy_orient(rotation, out);
         put_3d_vector(0, 0, 0, out + 9);
         return 1;

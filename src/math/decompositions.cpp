@@ -112,15 +112,17 @@ void set_degen_eig_vects(const vector eigenvalues, orient eigenvectors) {
         if (eigenvalues[i] < eigenvalues[low]) low = i;
         if (eigenvalues[i] > eigenvalues[high]) high = i;
     }
-    if (eigenvalues[high] - eigenvalues[low] < level) {
+    // Two infinite ones differ by what is not a number: they are equal.
+    const auto equal = [&](int i, int j) { return !(eigenvalues[i] - eigenvalues[j] >= level); };
+    if (equal(high, low)) {
         copy_orient(nullptr, eigenvectors);
         return;
     }
     const int middle = 3 - low - high;
     int distinct, replaced;
-    if (eigenvalues[high] - eigenvalues[middle] < level)
+    if (equal(high, middle))
         distinct = low, replaced = high;
-    else if (eigenvalues[middle] - eigenvalues[low] < level)
+    else if (equal(middle, low))
         distinct = high, replaced = low;
     else
         return;

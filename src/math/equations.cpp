@@ -185,6 +185,10 @@ int solvequad_sys(int n, const double *a, double *b, double tolerance, double *s
     }
     double s[2] = {};
     int status = meet_quadratic(system, line, s, count);
+    if (!is_finite_n(2, s)) {
+        *count = 0;
+        return math_singular;
+    }
     line.point(s[0], b);
     if (*count == 2) line.point(s[1], second);
     return status;

@@ -1,6 +1,7 @@
 #include "math/linear_systems.h"
 
 #include "base/scratch.h"
+#include "math/vectors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -64,6 +65,7 @@ int solvelin_tol_m_with_det(int n, int m, double *matrix, double *right_sides, d
     }
     for (int r = 0; r < m; ++r)
         substitute_back(n, rows, right_sides + r * n);
+    if (!is_finite_n(n * m, right_sides)) return 1;
     if (sign) *sign = determinant;
     return 0;
 }

@@ -2,8 +2,8 @@
 #pragma once
 
 // Elimination for n equations with m right sides, which stand one after the other and become the solutions. 0, or 1
-// when no pivot above the tolerance (an absolute one) is left; the right sides are then of no use. sign, unless null,
-// receives the sign of the determinant, 0 when the system is singular.
+// when no pivot above the tolerance (an absolute one) is left, or the solutions aren't finite; the right sides are then
+// of no use. sign, unless null, receives the sign of the determinant, 0 when there is no solution.
 int solvelin_tol_m_with_det(int n, int m, double *matrix, double *right_sides, double tolerance, int *sign);
 int solvelin_tol_m(int n, int m, double *matrix, double *right_sides, double tolerance);
 int solvelin_tol_with_det(int n, double *matrix, double *right_side, double tolerance, int *sign);

@@ -32,15 +32,15 @@ int linpntds(const vector d, const vector a, const vector p, double *distance) {
     vector unit, to_p, normal;
     if (int status = normalize_vector(d, unit)) return status;
     cross(unit, vsub3(p, a, to_p), normal);
-    *distance = vector_length(normal);
-    return math_success;
+    const double length = vector_length(normal);
+    return store_if_finite(1, &length, distance, math_degenerate);
 }
 
 int dist_pnt_line_2d(const double *p, const double *a, double *d, double *distance) {
     if (int status = normalize_2dvector(d, d)) return status;
     const double to_p[2] = {p[0] - a[0], p[1] - a[1]};
-    *distance = std::abs(cross2d(d, to_p));
-    return math_success;
+    const double length = std::abs(cross2d(d, to_p));
+    return store_if_finite(1, &length, distance, math_degenerate);
 }
 
 double dist_pnt2d_lnsgm_sqr(const double *p, const double *a, const double *b, double *foot) {
@@ -83,8 +83,8 @@ double lin_lin_dist(const vector p1, const vector d1, const vector p2, const vec
 int linlinds(const vector d1, const vector p1, const vector d2, const vector p2, double *distance) {
     vector normal, between;
     if (common_normal(d1, d2, normal) != 0) return linpntds(d1, p1, p2, distance);
-    *distance = dot(vsub3(p2, p1, between), normal);
-    return math_success;
+    const double length = dot(vsub3(p2, p1, between), normal);
+    return store_if_finite(1, &length, distance, math_degenerate);
 }
 
 double plnpntds(const vector p, const matrix plane) {
@@ -102,10 +102,10 @@ int colinear(const vector p1, const vector d1, const vector p2, const vector d2)
 // Projections
 
 int proj_point_line(const vector p, const vector d, const vector a, vector out) {
-    vector unit, to_p;
+    vector unit, to_p, foot;
     if (int status = normalize_vector(d, unit)) return status;
-    move_point(a, dot(vsub3(p, a, to_p), unit), unit, out);
-    return math_success;
+    move_point(a, dot(vsub3(p, a, to_p), unit), unit, foot);
+    return store_if_finite(3, foot, out, math_degenerate);
 }
 
 void proj_pnt_on_plane(const vector p, const vector normal, const vector a, vector out) {
@@ -189,9 +189,9 @@ int int_3_plns(const vector normal1, const vector a1, const vector normal2, cons
 int pln_x_lin(const vector a, const vector normal, const vector p, const vector d, vector out) {
     const double slope = dot(normal, d);
     if (!(std::abs(slope) >= math_angle_tolerance)) return math_parallel;
-    vector to_a;
-    move_point(p, dot(vsub3(a, p, to_a), normal) / slope, d, out);
-    return math_success;
+    vector to_a, hit;
+    move_point(p, dot(vsub3(a, p, to_a), normal) / slope, d, hit);
+    return store_if_finite(3, hit, out, math_parallel);
 }
 
 int pln_pln_lin(const vector a1, const vector normal1, const vector a2, const vector normal2, vector point,
@@ -212,11 +212,14 @@ int pln_ray_intersect(const matrix plane, const double *ray, vector hit, double 
     const double slope = dot(ray + 3, normal);
     if (!(std::abs(slope) >= least_slope)) return 0;
     const double t = dot(vsub3(origin, ray, between), normal) / slope;
-    move_point(ray, t, ray + 3, hit);
+    vector place;
+    move_point(ray, t, ray + 3, place);
+    vsub3(place, origin, between);
+    const double coordinates[2] = {dot(between, x), dot(between, y)};
+    if (!is_finite_n(3, place) || !is_finite_n(2, coordinates)) return 0;
+    copy_vector(place, hit);
+    copy_vector2(coordinates, plane_coordinates);
     *parameter = t;
-    vsub3(hit, origin, between);
-    plane_coordinates[0] = dot(between, x);
-    plane_coordinates[1] = dot(between, y);
     return 1;
 }
 

@@ -5,7 +5,9 @@
 // - A null transform, orientation or matrix is the identity; a null vector or box that is copied is all zeros; a null
 //   vector in a test for parallel or perpendicular vectors is the z axis.
 // - Angles are in radians.
-// - Functions that can fail return one of the codes below; functions that answer a question return 1 for yes, 0 for no.
+// - Functions that can fail return one of the codes below. Results that aren't finite, as infinities and what is not a
+//   number among the inputs bring them, are a failure too, with the code that is nearest to it. Functions that answer a
+//   question return 1 for yes, 0 for no.
 #pragma once
 
 // A point or a direction: x, y, z. In the plane it is used without z; 2D functions read and write two doubles.

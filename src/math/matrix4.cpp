@@ -18,8 +18,8 @@ const double *or_identity(const double *m) {
 }
 
 // Results are worked out in a matrix of their own and then stored, as an output may be an input.
-void store(const double (&result)[16], matrix4 out) {
-    std::memcpy(out, result, sizeof result);
+inline void store(const matrix4 result, matrix4 out) {
+    std::memcpy(out, result, sizeof(matrix4));
 }
 
 } // namespace
@@ -195,11 +195,13 @@ double angle_2d_rotation(const matrix4 m) {
 
 void matrix4_x_matrix4(const matrix4 a, const matrix4 b, matrix4 out) {
     if (!a || !b) return copy_matrix4(a ? a : b, out);
-    matrix4 product;
-    for (int row = 0; row < 16; row += 4)
+    matrix4 right; // a copy, so that each row of the product can be stored at once
+    store(b, right);
+    for (int row = 0; row < 16; row += 4) {
+        const double x = a[row], y = a[row + 1], z = a[row + 2], w = a[row + 3];
         for (int j = 0; j < 4; ++j)
-            product[row + j] = a[row] * b[j] + a[row + 1] * b[4 + j] + a[row + 2] * b[8 + j] + a[row + 3] * b[12 + j];
-    store(product, out);
+            out[row + j] = x * right[j] + y * right[4 + j] + z * right[8 + j] + w * right[12 + j];
+    }
 }
 
 void matrix_x_matrix4(const matrix t, const matrix4 b, matrix4 out) {
@@ -221,15 +223,17 @@ int inv_matrix4(const matrix4 m, matrix4 out) {
     }
     double scale_squared = m[0] * m[0] + m[4] * m[4] + m[8] * m[8];
     if (!(scale_squared >= math_zero_scale_squared) || std::isinf(scale_squared)) return math_degenerate;
-    matrix4 scaled;
-    scvec_n(16, 1 / scale_squared, m, scaled);
-    const vector origin = {m[12], m[13], m[14]};
+    const double factor = 1 / scale_squared, x = -m[12], y = -m[13], z = -m[14];
+    matrix4 inverse;
     for (int i = 0; i < 3; ++i) {
-        out[4 * i + 3] = 0;
-        put_3d_vector(scaled[i], scaled[4 + i], scaled[8 + i], out + 4 * i);
+        put_3d_vector(factor * m[i], factor * m[4 + i], factor * m[8 + i], inverse + 4 * i);
+        inverse[4 * i + 3] = 0;
     }
-    put_3d_vector(-dot(origin, scaled), -dot(origin, scaled + 4), -dot(origin, scaled + 8), out + 12);
-    out[15] = 1;
+    for (int j = 0; j < 4; ++j)
+        inverse[12 + j] = x * inverse[j] + y * inverse[4 + j] + z * inverse[8 + j];
+    inverse[15] = 1;
+    if (!is_finite_n(16, inverse)) return math_degenerate;
+    store(inverse, out);
     return math_success;
 }
 
@@ -292,6 +296,7 @@ int transformation_matrix4(const vector p, const vector q, const vector s1, cons
     vector from1, from2, to1, to2, moved;
     bool frames = normalize_vector(s1, from1) == math_success && normalize_vector(s2, from2) == math_success &&
                   normalize_vector(t1, to1) == math_success && normalize_vector(t2, to2) == math_success &&
+                  is_finite_n(3, p) && is_finite_n(3, q) &&
                   std::abs(dot(from1, from2) - dot(to1, to2)) <= math_angle_tolerance;
     if (!frames) {
         vsub3(q, p, translation);

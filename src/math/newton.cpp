@@ -15,14 +15,9 @@ namespace {
 
 constexpr double pivot_tolerance = 1e-7;
 
-bool is_finite(int n, const double *v) {
-    return std::all_of(v, v + n, [](double element) { return std::isfinite(element); });
-}
-
-// Turns the residuals into the step. False when J is singular or the numbers don't make a step: x stays a point that
-// the callback can be asked about.
+// Turns the residuals into the step. False when there is none.
 bool solve_step(int n, double *jacobian, double *residuals) {
-    return solvelin_tol(n, jacobian, residuals, pivot_tolerance) == 0 && is_finite(n, residuals);
+    return solvelin_tol(n, jacobian, residuals, pivot_tolerance) == 0;
 }
 
 int status_of(int callback_code) {
@@ -110,7 +105,7 @@ int newton_mn_find_delta(int m, int n, double *jacobian, const double *residuals
         for (int i = 0; i < n; ++i)
             step[i] += v[i * n + k] * part / singular_values[k];
     }
-    return is_finite(n, step) ? math_success : math_no_solution;
+    return is_finite_n(n, step) ? math_success : math_no_solution;
 }
 
 namespace {
@@ -164,7 +159,7 @@ struct quadratic_step_solver {
             if (status == math_unsupported) return status;
             deficient = status == math_singular;
         }
-        if (solutions > 0) return is_finite(n, residuals) ? math_success : math_no_solution;
+        if (solutions > 0) return is_finite_n(n, residuals) ? math_success : math_no_solution;
 
         descriptor[0] = 0;
         int status = linear.solve(jacobian, residuals, step, &deficient);

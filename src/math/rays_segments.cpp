@@ -18,8 +18,10 @@ int nearest_parameters(const double *ray1, const double *ray2, double least_sine
     cross(ray1 + 3, ray2 + 3, normal);
     double sine_squared = dot(normal, normal);
     if (!(sine_squared > least_sine_squared)) return 1;
-    *t1 = vol(between, ray2 + 3, normal) / sine_squared;
-    *t2 = vol(between, ray1 + 3, normal) / sine_squared;
+    const double t[2] = {vol(between, ray2 + 3, normal) / sine_squared, vol(between, ray1 + 3, normal) / sine_squared};
+    if (!is_finite_n(2, t)) return 1;
+    *t1 = t[0];
+    *t2 = t[1];
     return 0;
 }
 

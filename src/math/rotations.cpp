@@ -219,21 +219,19 @@ int calc_curvature(const vector d1, const vector d2, const vector normal, double
     copy_vector(d2, bend);
     if (normal) project_onto_plane(d2, normal, bend);
     cross(d1, bend, turn);
-    *curvature = vector_length(turn) / (speed_squared * std::sqrt(speed_squared));
-    if (normal && dot(normal, turn) < 0) *curvature = -*curvature;
-    return math_success;
+    double result = vector_length(turn) / (speed_squared * std::sqrt(speed_squared));
+    if (normal && dot(normal, turn) < 0) result = -result;
+    return store_if_finite(1, &result, curvature, math_no_solution);
 }
 
 int calc_curvature_vect(const vector d1, const vector d2, vector out) {
     constexpr double least_speed = 1e-4;
     const double speed_squared = dot(d1, d1);
-    if (!(std::sqrt(speed_squared) >= least_speed)) {
-        put_3d_vector(0, 0, 0, out);
-        return math_out_of_range;
-    }
     vector turn;
     cross(d1, d2, turn);
     cross(turn, d1, turn);
-    scvec(1 / speed_squared / speed_squared, turn, out);
-    return math_success;
+    scvec(1 / speed_squared / speed_squared, turn, turn);
+    const bool has_curvature = std::sqrt(speed_squared) >= least_speed && is_finite_n(3, turn);
+    copy_vector(has_curvature ? turn : nullptr, out);
+    return has_curvature ? math_success : math_out_of_range;
 }

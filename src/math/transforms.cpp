@@ -175,8 +175,7 @@ int invtranf(const matrix m, matrix out) {
     vector origin;
     trfxpntcs(inverse, m + 9, origin);
     scvec(-1, origin, inverse + 9);
-    copy_matrix(inverse, out);
-    return math_success;
+    return store_if_finite(12, inverse, out, math_degenerate);
 }
 
 int invtranf2(const matrix2 m, matrix2 out) {
@@ -188,8 +187,7 @@ int invtranf2(const matrix2 m, matrix2 out) {
     if (!(std::abs(determinant) >= 1e-9) || std::isinf(determinant)) return math_trouble;
     double a = m[4] / determinant, b = -m[1] / determinant, c = -m[3] / determinant, d = m[0] / determinant;
     matrix2 inverse = {a, b, -a * m[2] - b * m[5], c, d, -c * m[2] - d * m[5]};
-    copy_matrix2(inverse, out);
-    return math_success;
+    return store_if_finite(6, inverse, out, math_trouble);
 }
 
 void matrix_multiply(int r, int k, int c, const double *a, const double *b, double *out) {

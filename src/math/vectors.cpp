@@ -166,6 +166,12 @@ int normal_vector(const vector v, vector out) {
     return 0;
 }
 
+int store_if_finite(int n, const double *result, double *out, int failure) {
+    if (!is_finite_n(n, result)) return failure;
+    copy_vector_n(n, result, out);
+    return math_success;
+}
+
 int biggest_component(const vector v) {
     int biggest = std::abs(v[1]) >= std::abs(v[0]) ? 1 : 0;
     return std::abs(v[2]) >= std::abs(v[biggest]) ? 2 : biggest;

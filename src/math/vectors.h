@@ -142,6 +142,15 @@ int normal_vector(const vector v, vector out);
 // Questions. Vectors needn't be of unit length unless a comment says so.
 
 int biggest_component(const vector v); // 0, 1 or 2; the last of equal ones
+inline bool is_finite_n(int n, const double *v) {
+    double zero = 0; // not any more after the first element that isn't finite
+    for (int i = 0; i < n; ++i)
+        zero += 0 * v[i];
+    return zero == 0;
+}
+
+// Stores a result of n numbers and returns 0; stores nothing and returns the failure when they aren't finite.
+int store_if_finite(int n, const double *result, double *out, int failure);
 int is_null_vector(const vector v, double tol);
 int equal_vectors(const vector a, const vector b); // mind: 0 when they are equal within 1e-9, 1 when they differ
 int same_array(const double *a, const double *b, int n, double tol);

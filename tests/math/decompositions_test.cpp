@@ -12,8 +12,8 @@ namespace {
 void symmetric_matrix(const orient v, const vector d, orient a) {
     for (int i = 0; i < 3; i++)
         for (int j = 0; j < 3; j++)
-            a[3 * i + j] = v[3 * i] * d[0] * v[3 * j] + v[3 * i + 1] * d[1] * v[3 * j + 1] +
-                           v[3 * i + 2] * d[2] * v[3 * j + 2];
+            a[3 * i + j] =
+                v[3 * i] * d[0] * v[3 * j] + v[3 * i + 1] * d[1] * v[3 * j + 1] + v[3 * i + 2] * d[2] * v[3 * j + 2];
 }
 
 } // namespace
@@ -67,7 +67,17 @@ TEST(Eigenvectors, EqualEigenvaluesLeaveOneVectorThatDecides) {
     const struct {
         vector values;
         int kept; // -1: all are replaced, 3: all are kept
-    } cases[] = {{{5, 5, 5}, -1}, {{1, 4, 4}, 0}, {{4, 4, 1}, 2}, {{4, 9, 4}, 1}, {{9, 4, 4}, 0}, {{1, 2, 3}, 3}};
+    } cases[] = {
+        {{5, 5, 5}, -1},
+        {{1, 4, 4}, 0},
+        {{4, 4, 1}, 2},
+        {{4, 9, 4}, 1},
+        {{9, 4, 4}, 0},
+        {{1, 2, 3}, 3},
+        {{1, infinite, infinite}, 0}, // as points far out bring them
+        {{infinite, infinite, infinite}, -1},
+        {{not_a_number, not_a_number, not_a_number}, -1},
+    };
     for (const auto &[values, kept] : cases) {
         const orient given = {c, -c, 0, c, c, 0, 0, 0, 1};
         orient v;
