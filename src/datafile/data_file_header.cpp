@@ -1,6 +1,5 @@
 #include "datafile/data_file_header.h"
 
-#include "base/function_registry.h"
 #include "base/language.h"
 #include "base/text_conversions.h"
 #include "datafile/data_file_settings.h"
@@ -41,13 +40,11 @@ static void read_instance_path(ugc_file *file, int data_type) {
 }
 
 static vers_stamp version_of(void *metadata) {
-    constexpr char function[] = "unload_pmeta";
     vers_stamp version;
-    const wchar_t *unused_text;
-    int unused_id[3];
-    if (metadata && *static_cast<void **>(metadata) && kov_is_bound(function))
-        kov_call_as<unload_pmeta_function>(function)(metadata, &version.major_value, &version.minor_value, &unused_text,
-                                                     &unused_text, &unused_text, &unused_text, unused_id);
+    if (!metadata || !*static_cast<void **>(metadata)) return version;
+    const pmeta_answer answer = ask_for_metadata(metadata);
+    version.major_value = answer.major_version;
+    version.minor_value = answer.minor_version;
     return version;
 }
 

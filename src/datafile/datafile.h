@@ -7,6 +7,7 @@
 #include "datafile/data_types.h"
 #include "datafile/field_descriptor.h"
 #include "datafile/field_extent.h"
+#include "datafile/header_metadata.h"
 #include "datafile/history_lines.h"
 #include "datafile/line_input.h"
 #include "datafile/line_output.h"

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <cwchar>
+#include <iterator>
 
 int parse_metadata_db_id(const wchar_t *identity, std::wstring *name, std::wstring *host) {
     if (!identity || !*identity) return 1;
@@ -19,21 +20,37 @@ int parse_metadata_db_id(const wchar_t *identity, std::wstring *name, std::wstri
     return colon ? 3 : 2;
 }
 
+int type_of_metadata_db_id(const wchar_t *identity) {
+    return parse_metadata_db_id(identity, nullptr, nullptr);
+}
+
+int type_of_metadata(void *object) {
+    return type_of_metadata_db_id(ask_for_metadata(object).identity);
+}
+
+pmeta_answer ask_for_metadata(void *object) {
+    pmeta_answer answer;
+    if (!object || !kov_is_bound("unload_pmeta")) return answer;
+    const wchar_t *spare = nullptr;
+    kov_call_as<unload_pmeta_function>("unload_pmeta")(object, &answer.major_version, &answer.minor_version,
+                                                       &answer.identity, &answer.revision, &answer.release, &spare,
+                                                       answer.user_object_id);
+    answer.is_given = true;
+    return answer;
+}
+
 bool make_header_tail_data(void *object, ugc_header_meta *meta) {
-    if (!object || !kov_is_bound("unload_pmeta")) return false;
-    const wchar_t *identity = nullptr, *revision = nullptr, *release = nullptr, *spare = nullptr;
-    kov_call_as<unload_pmeta_function>("unload_pmeta")(object, &meta->major_version, &meta->minor_version, &identity,
-                                                       &revision, &release, &spare, meta->user_object_id);
+    const pmeta_answer answer = ask_for_metadata(object);
+    std::copy_n(answer.user_object_id, std::size(meta->user_object_id), meta->user_object_id);
     std::wstring name, host;
-    if (parse_metadata_db_id(identity, &name, &host) == 1) {
-        meta->major_version = meta->minor_version = 0;
-        return true;
-    }
+    if (parse_metadata_db_id(answer.identity, &name, &host) == 1) return answer.is_given;
+    meta->major_version = answer.major_version;
+    meta->minor_version = answer.minor_version;
     constexpr std::size_t longest = 31;
     cut_text<wchar_t>(meta->name, name.substr(0, longest));
     cut_text<wchar_t>(meta->host, host.substr(0, longest));
-    if (revision) cut_text<wchar_t>(meta->revision, std::wstring_view(revision).substr(0, longest));
-    if (release) cut_text<wchar_t>(meta->release, std::wstring_view(release).substr(0, longest));
+    if (answer.revision) cut_text<wchar_t>(meta->revision, std::wstring_view(answer.revision).substr(0, longest));
+    if (answer.release) cut_text<wchar_t>(meta->release, std::wstring_view(answer.release).substr(0, longest));
     return true;
 }
 

@@ -25,6 +25,15 @@ using load_pmeta_function = int(void *object, int major, int minor, const wchar_
 // "pmeta_get_sub_class" answers a number of data_types.h.
 using pmeta_sub_class_function = int(void *object);
 
+// What the object's module answers. The texts may be null; without an answer they all are.
+struct pmeta_answer {
+    bool is_given = false;
+    int major_version = 0, minor_version = 0;
+    const wchar_t *identity = nullptr, *revision = nullptr, *release = nullptr;
+    int user_object_id[3] = {};
+};
+pmeta_answer ask_for_metadata(void *object);
+
 // Everything that is known about the object; false when nobody can be asked.
 bool make_header_tail_data(void *object, ugc_header_meta *meta);
 
@@ -38,3 +47,5 @@ void parse_header_tail(const char *tail, void *object, int sub_class);
 
 // Splits an identity: 1 when there is none, 2 for a name alone, 3 with a host. The results may be null.
 int parse_metadata_db_id(const wchar_t *identity, std::wstring *name, std::wstring *host);
+int type_of_metadata_db_id(const wchar_t *identity); // only the number
+int type_of_metadata(void *object);                  // that of the object's identity

@@ -126,4 +126,8 @@ TEST(ObjectHeaders, TellAboutTheirObject) {
     EXPECT_EQ(told, L"3.7 host:wheel - - 10 0");
     parse_file_header_lines("#UGC PART 100 release!3 7 358 0 0 1 @wheel\n", &read, &object);
     EXPECT_EQ(told, L"3.7 wheel - - 0 0");
+
+    EXPECT_EQ(type_of_metadata(&object), 3);
+    EXPECT_EQ(type_of_metadata(nullptr), 1);
+    EXPECT_EQ(type_of_metadata_db_id(L"wheel"), 2);
 }
