@@ -11,7 +11,8 @@ int uif_initialize(int *argc, char **argv, const char *application_name, const c
 
 // Null until the start has succeeded.
 Widget is_uif_application();
-const char *uif_application_name();
+const char *uif_application_name(); // likewise null before the start
+void uif_set_application_name(const char *name);
 uif_component *uif_get_main_window_id();
 void uif_set_main_window_id(uif_component *main_window);
 
@@ -24,6 +25,7 @@ void _uif_set_iconic(int iconic);          // does it start as an icon
 int _uif_get_iconic();
 
 // Whether a trail is being replayed, and event by event. Setting answers the mode before.
+int uif_trail_version(); // of the files: 4, unless the environment's UIF_TRAIL_VERSION asks for 2 or 3
 int uif_play_trail_file(const wchar_t *name); // 0, 4 while one is replayed, or 1 when the file is refused
 int uif_trail_mode();
 inline int trail_mode() {

@@ -17,6 +17,7 @@ int uif_id_unmanage_component(uif_component *component);
 int uif_add_to_create_list(uif_component *component);
 int uif_id_in_create_list(const uif_component *component);
 int uif_process_create_list();
+void uif_remove_from_create_list(const uif_component *component); // it is closed before it could show
 
 int uif_id_add_to_destroy_list(uif_component *component);
 int uif_add_to_destroy_list(const char *window);

@@ -29,6 +29,7 @@ void kovuif_toplevel_add(const char *name, int class_id, const uif_attr *attribu
 
 // What is missing in the standard buttons and the attributes of the children.
 void completePopupButtons(uif_component *popup);
+void add_hidden_cancel(uif_component *client); // closing a client window counts as pressing it
 void kovuif_add_default_resources(uif_component *entity);
 int uif_add_elipses_to_label_of(uif_component *component); // 0 without a label
 

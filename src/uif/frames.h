@@ -33,7 +33,7 @@ int uif_gframe_get_trail(const uif_callback_info *info, wchar_t **text);
 
 _XDisplay *uif_get_display_info();
 int uif_get_client_dims(int *width, int *height); // of the area for client windows
-int uif_gframe_get_dims(int *width, int *height); // what the decoration of a window adds
+int uif_gframe_get_dims(int *top, int *side);      // how far the area stands inside the window's frame
 
 // Binds the calls above under the names by which the graphics toolkit asks for them.
 int init_graphics_toolkit_funcs();

@@ -105,17 +105,18 @@ int uif_add_xlation(const wchar_t *text, const wchar_t *translation) {
 }
 
 // The number's end decides: nothing may follow it.
-template <class T, class Convert> static int whole_number(const wchar_t *text, T *out, Convert convert) {
+template <class T, class Convert> static int is_number(const wchar_t *text, T *out, Convert convert) {
     const std::string digits = to_narrow(text);
     char *end;
-    *out = static_cast<T>(convert(digits.c_str(), &end));
-    return *end == '\0';
+    const auto number = convert(digits.c_str(), &end);
+    *out = static_cast<T>(number);
+    return *end == '\0' && *out == number;
 }
 
 int watof_chk(const wchar_t *text, double *out) {
-    return whole_number(text, out, std::strtod);
+    return is_number(text, out, std::strtod);
 }
 
 int watoi_chk(const wchar_t *text, int *out) {
-    return whole_number(text, out, [](const char *digits, char **end) { return std::strtol(digits, end, 10); });
+    return is_number(text, out, [](const char *digits, char **end) { return std::strtol(digits, end, 10); });
 }

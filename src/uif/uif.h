@@ -2,7 +2,7 @@
 // callbacks on their components, and works with their values. Whatever the user does can be recorded and replayed.
 //
 //     if (uif_initialize(&argc, argv, "demo", "Demo", 1)) return 2;
-//     uif_set_callback("Save", nullptr, save_volume);
+//     uif_set_callback("commands", "Save", save_volume);
 //     uif_main_loop();
 #pragma once
 #include "uif/application.h"      // start and main loop

@@ -56,12 +56,6 @@ int _uif_add_component_to_entity(uif_component *parent, const uif_component_line
     return !component->entity_reference || resolve_reference(component, local_entities);
 }
 
-void add_hidden_cancel(uif_component *client) {
-    uif_component *cancel = nullptr;
-    kovuif_component_add(client, "cancel", component_class::push_button, nullptr, 0, nullptr, &cancel);
-    if (cancel) cancel->visibility = 0;
-}
-
 int _uif_complete_entity(uif_component *entity, const char *file_name) {
     if (!entity) return refuse(db_error::null_pointer);
     switch (entity->class_id) {
@@ -162,6 +156,12 @@ void kovuif_toplevel_add(const char *name, int class_id, const uif_attr *attribu
     else if (!kovuif_resource_complete(kovuif_resource_create(name, class_id, attributes, n)))
         return;
     *instance = uif_create_instance(known ? known->name : name, name, component_db::instances);
+}
+
+void add_hidden_cancel(uif_component *client) {
+    uif_component *cancel = nullptr;
+    kovuif_component_add(client, "cancel", component_class::push_button, nullptr, 0, nullptr, &cancel);
+    if (cancel) cancel->visibility = 0;
 }
 
 void kovuif_add_default_resources(uif_component *entity) {

@@ -4,6 +4,7 @@
 #include "files/search/installation.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
+#include "uif/application.h"
 #include "uif/class_operations.h"
 #include "uif/entities.h"
 #include "uif/vocabulary.h"
@@ -18,6 +19,7 @@ class framework_files : public testing::Test {
 protected:
     framework_files() {
         Initialize_Toolkit_File_Man("demo", "/tmp");
+        uif_set_application_name("demo");
         if (!kovuif_get_num_classes()) init_classes();
     }
 

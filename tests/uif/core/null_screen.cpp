@@ -301,6 +301,9 @@ int XpModifyMenu(uif_component *, Widget menu, uif_attr *attributes, int n) {
 int XpDestroyMenu(Widget menu) {
     return menu != nullptr;
 }
+int XpMenuElementVisible(uif_component *component, int visible) {
+    return visible ? uif_id_manage_component(component) : uif_id_unmanage_component(component);
+}
 Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n) {
     return create(parent, name, component, attributes, n);
 }

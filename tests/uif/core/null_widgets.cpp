@@ -11,6 +11,7 @@
 #include "uif/xp.h"
 
 #include <algorithm>
+#include <cstring>
 
 using namespace null_widgets;
 
@@ -27,8 +28,10 @@ bool is_text(const uif_attr &attribute) {
 }
 
 std::string described(const uif_attr &attribute) {
-    char name[64];
-    const std::string what = kovuif_res_name_from_res_type(name, attribute.id) ? name : std::to_string(attribute.id);
+    char name[64] = "";
+    kovuif_res_name_from_res_type(name, attribute.id);
+    const std::string what = name[std::strspn(name, " ")] ? name : std::to_string(attribute.id);
+    if (attribute.id == attribute::return_widget) return what + " " + attr_value<Widget>(attribute)->name;
     if (!is_text(attribute)) return what + " " + std::to_string(attribute.value);
     const auto *const text = attr_value<const wchar_t *>(attribute);
     return what + (text ? " \"" + to_narrow(text) + "\"" : " null");

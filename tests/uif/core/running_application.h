@@ -1,0 +1,45 @@
+// The application "demo", started without a screen. It stays for all tests of a run, as do its entities: tests give
+// their windows names of their own.
+#pragma once
+#include "uif/component_life.h"
+#include "uif/core/framework_files.h"
+#include "uif/core/null_widgets.h"
+#include "uif/uif.h"
+
+class running_application : public framework_files {
+protected:
+    running_application() {
+        if (!is_uif_application()) start();
+    }
+
+    // Opens a popup of the resource text, with its name, and shows it. Its messages are in reported.
+    uif_component *open_popup(const char *name, const std::string &text) {
+        read_entity(name, text);
+        reported += reported_by([&] {
+            EXPECT_EQ(uif_popup_window(name, name), 0);
+            uif_process_create_list();
+        });
+        return live(name, name);
+    }
+
+    static uif_component *live(const char *window, const char *component) {
+        return uif_get_component_of_entity(window, component, component_db::instances);
+    }
+
+private:
+    void start() {
+        write_file("demo.res", "Main ScreenSize 50 VisibleItemCount 4\nbar \"\" MenuBar demobar\n");
+        write_file("demobar.res", "MenuBar\nFile \"&File\" CascadeButton demofile\n");
+        write_file("demofile.res", "Menu\nSave \"&Save\"\nExit \"E&xit\" PushButton\n");
+        write_file("demo.def", "DefaultFont \"fixed\"\nInputPanel MaxLength 80\n");
+        write_file("demo.cmd", "Save HelpText \"Saves the volume\" ShortCut Ctrl+S\nClose\n");
+        write_file("demo.mac", "Macro SaveClose\nSave; Close;\nEnd Macro\n");
+        int argc = 1;
+        char name[] = "demo", *argv[] = {name, nullptr};
+        const uif_attr quiet = attr(attribute::no_trail, 1);
+        start_messages = reported_by([&] { EXPECT_EQ(uif_initialize(&argc, argv, "demo", "Demo", 1, &quiet, 1), 0); });
+    }
+
+protected:
+    std::string start_messages; // of the first test only
+};
