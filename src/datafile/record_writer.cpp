@@ -177,5 +177,6 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
 int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent) {
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
     if (file->compact && level == 0) file->write_id = ugc_increment_write_id();
-    return record_output(file).write(level, descriptor, record, parent);
+    const int result = record_output(file).write(level, descriptor, record, parent);
+    return file->has_failed ? -1 : result;
 }

@@ -2,8 +2,12 @@
 #pragma once
 #include "datafile/data_file.h"
 
-// The record's own line goes to that level, its fields one deeper. A record written at level 0 begins a part of its
-// own: compact files then declare their names anew. Returns what its last line did, 0 when nothing was written.
+// The record's own line goes to that level, its fields one deeper. Returns what its last line did, 0 when nothing was
+// written, and -1 from the first record on that can't be stored: the file is lost then.
+//
+// A record written at level 0 begins a part of its own: compact files then declare their names anew, and they have
+// room for ugc_most_names declarations. That is some 200,000 records of one field, or 80,000 of four. Arrays inside a
+// record take no more names however long they are, and plain files have no such limit.
 int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent = nullptr);
 
 // One line, for hooks that add some to their record.

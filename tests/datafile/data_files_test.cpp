@@ -164,6 +164,21 @@ TEST(DataFiles, RefuseWhatCouldNotBeReadBack) {
     }
 }
 
+// Each record of a compact file declares its names anew, and there are only so many.
+TEST(DataFiles, SayWhichRecordHasNoRoom) {
+    temporary_directory dir;
+    dash_style style = style_of(1);
+    ugc_file *file = ugc_open_output(L"a.lsl", ugc_linestyle, 887);
+    EXPECT_GT(ugc_writestruct(file, 0, &dash_style_record, &style), 0);
+    const int names_of_each = file->name_id;
+    int written = 1;
+    while (ugc_writestruct(file, 0, &dash_style_record, &style) > 0)
+        written++;
+    EXPECT_EQ(written, (ugc_most_names - 1) / names_of_each);
+    EXPECT_EQ(ugc_writestruct(file, 0, &dash_style_record, &style), -1);
+    EXPECT_EQ(ugc_close_output(file), -1);
+}
+
 TEST(DataFiles, FailWithTheirUserData) {
     temporary_directory dir;
     expect_in_child([] {
