@@ -16,6 +16,11 @@ namespace orientation {
 enum : int { vertical = 1, horizontal = 2 };
 }
 
+// Of labels, and of the columns of tables and their headers.
+namespace justification {
+enum : int { left = 101, center = 102, right = 103 };
+}
+
 struct GaugeData {
     int position = 0; // to 100
     int rows = 1, columns = 1;
@@ -128,6 +133,13 @@ struct item_query {
     int selector; // 0
     int index;
     wchar_t *result; // null where there is none
+};
+
+// The record behind attribute::cell_line: a line of a text, which is valid until the next inquiry.
+struct line_query {
+    int found;
+    int line; // from 0
+    wchar_t *text;
 };
 
 // Pairs of ints in growable arrays: changed lines and selections {0, number}, cells {column, row} from 1.

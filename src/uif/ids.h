@@ -105,6 +105,9 @@ enum : int {
     rows = 36,
     columns = 37,
     cell_line = 38,          // internal; inquiry: record of the caller
+    last_line = 39,          // 39 to 41 are internal; inquiry: int, -1 for none
+    first_changed_line = 40,
+    last_changed_line = 41,
     reset_changed_lines = 42, // internal
     selected_cells = 43,     // internal; inquiry: pointer
     visible_columns = 44,

@@ -2,6 +2,7 @@
 // a warning, and they take the usual one.
 #pragma once
 #include "base/wide_strings.h"
+#include "uif/class_data.h"
 
 #include <span>
 
@@ -17,9 +18,6 @@ inline int find_keyword(std::span<const uif_keyword> keywords, const wchar_t *wo
     return 0;
 }
 
-namespace justification {
-enum : int { left = 101, center = 102, right = 103 };
-}
 inline constexpr uif_keyword justifications[] = {
     {"left", justification::left},
     {"right", justification::right},

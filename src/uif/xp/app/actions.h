@@ -10,3 +10,9 @@ void DummyDrag(Widget widget, XEvent *event, String *parameters, Cardinal *count
 // Of the client windows: a click makes the window around the widget current; the shell's focus colours its frame.
 void GrabClientFocus(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 void XpWmResetFocusOn(Widget widget, XEvent *event, String *parameters, Cardinal *count);
+
+// Of option menus: on their button, and on the list that it opens.
+void XpOptionBtnPost(Widget button, XEvent *event, String *parameters, Cardinal *count);
+void XpOptionBtnIndex(Widget button, XEvent *event, String *parameters, Cardinal *count);
+void XpOptionListTraverse(Widget list, XEvent *event, String *parameters, Cardinal *count);
+void XpOptionListUnpost(Widget list, XEvent *event, String *parameters, Cardinal *count);

@@ -49,6 +49,10 @@ XtActionsRec actions[] = {
     {const_cast<char *>("XpReparentAction"), XpReparentAction},
     {const_cast<char *>("DummyDrag"), DummyDrag},
     {const_cast<char *>("GrabClientFocus"), GrabClientFocus},
+    {const_cast<char *>("XpOptionBtnPost"), XpOptionBtnPost},
+    {const_cast<char *>("XpOptionBtnIndex"), XpOptionBtnIndex},
+    {const_cast<char *>("XpOptionListTraverse"), XpOptionListTraverse},
+    {const_cast<char *>("XpOptionListUnpost"), XpOptionListUnpost},
 };
 
 constexpr char shell_translations[] = "<FocusOut>Normal: XpWmResetFocusOn(O)\n"

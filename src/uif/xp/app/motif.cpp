@@ -72,3 +72,10 @@ bool xp_is_double_click(Time first, Time second) {
     const auto between = static_cast<std::uint32_t>(second - first); // X counts time in 32 bits
     return between < 2 * static_cast<std::uint32_t>(XtGetMultiClickTime(XpGetDisplay()));
 }
+
+xp_shades xp_shades_of(Widget widget, Pixel background) {
+    xp_shades shades;
+    XmGetColors(XtScreen(widget), xp_get<Colormap>(widget, XmNcolormap), background, &shades.foreground,
+                &shades.top_shadow, &shades.bottom_shadow, &shades.pressed);
+    return shades;
+}

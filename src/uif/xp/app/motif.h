@@ -37,6 +37,14 @@ template <class T> T *xp_user_data(Widget widget) {
     return widget ? static_cast<T *>(xp_get<void *>(widget, XmNuserData)) : nullptr;
 }
 
+// Gives a record to a widget, which carries it in XmNuserData and takes it along when it is gone. Callbacks that still
+// run after XtDestroyWidget find it there.
+template <class T> void xp_keep_record(Widget widget, T *record) {
+    const auto free_record = [](Widget, XtPointer record, XtPointer) { delete static_cast<T *>(record); };
+    XtAddCallback(widget, XmNdestroyCallback, free_record, record);
+    xp_set(widget, {{XmNuserData, record}});
+}
+
 bool xp_is_going(Widget widget); // has it been destroyed, though its callbacks still run
 
 // A translation table, which is parsed when its text is met for the first time.
@@ -61,3 +69,9 @@ void xp_close_menu(Widget menu_bar);
 
 // Are clicks at these two times a double click on a frame or an icon?
 bool xp_is_double_click(Time first, Time second);
+
+// The colours that Motif gives to a widget with a background; pressed is that of a button which is pressed.
+struct xp_shades {
+    Pixel foreground, top_shadow, bottom_shadow, pressed;
+};
+xp_shades xp_shades_of(Widget widget, Pixel background);

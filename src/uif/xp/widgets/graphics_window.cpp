@@ -1,0 +1,131 @@
+// The area in which an application draws, and what the user does there.
+#include "uif/application.h"
+#include "uif/attribute_values.h"
+#include "uif/class_operations.h"
+#include "uif/xp/app/arguments.h"
+#include "uif/xp_classes.h"
+#include "uif/xp_controls.h"
+
+#include <Xm/DrawingA.h>
+
+#include <algorithm>
+#include <span>
+#include <vector>
+
+// Shown, but not yet drawn by the application.
+static std::vector<Widget> undrawn;
+
+int get_gwindow_ignore() {
+    return static_cast<int>(undrawn.size());
+}
+
+static void forget_undrawn(Widget window, XtPointer, XtPointer) {
+    std::erase(undrawn, window);
+}
+
+// --- what happens in the area ---
+
+static void resized(Widget window, XtPointer component, XEvent *event, Boolean *) {
+    _uifGWindowResizeCB(static_cast<uif_component *>(component), xp_get<Dimension>(window, XmNwidth),
+                        xp_get<Dimension>(window, XmNheight), event);
+}
+
+// The application draws the whole area, so the last of the parts that have to be drawn counts.
+static void exposed(Widget window, XtPointer component, XEvent *event, Boolean *) {
+    if (event->xexpose.count > 0) return;
+    std::erase(undrawn, window);
+    _uifGWindowExposeCB(static_cast<uif_component *>(component), event, event->xexpose.window);
+}
+
+namespace {
+struct user_input {
+    int kind, button;
+};
+
+int pressed_button(unsigned button) {
+    return button >= Button1 && button <= Button3 ? 1 << (button - Button1) : 0;
+}
+
+int held_button(unsigned state) {
+    return state & Button3Mask ? 4 : state & Button2Mask ? 2 : state & Button1Mask ? 1 : 0;
+}
+
+user_input input_of(const XEvent &event) {
+    switch (event.type) {
+    case KeyPress:
+        return {graphics_kind::key_press, 0};
+    case KeyRelease:
+        return {graphics_kind::key_release, 0};
+    case ButtonPress:
+        return {graphics_kind::button_press, pressed_button(event.xbutton.button)};
+    case ButtonRelease:
+        return {graphics_kind::button_release, pressed_button(event.xbutton.button)};
+    default:
+        const int held = held_button(event.xmotion.state);
+        return {held ? graphics_kind::drag : graphics_kind::motion, held};
+    }
+}
+
+int modifiers_of(unsigned state) {
+    return (state & ShiftMask ? 8 : 0) + (state & ControlMask ? 16 : 0) + (state & LockMask ? 32 : 0);
+}
+} // namespace
+
+static void used(Widget window, XtPointer component, XEvent *event, Boolean *) {
+    if (uif_trail_mode()) return;
+    if (event->type == ButtonPress) XmProcessTraversal(window, XmTRAVERSE_CURRENT);
+    const auto [kind, button] = input_of(*event);
+    // Keys, buttons and motions have their place and state in common.
+    const XKeyEvent &place = event->xkey;
+    _uifGWindowInputCB(static_cast<uif_component *>(component), kind, button, 0, place.x, place.y,
+                       modifiers_of(place.state), event);
+}
+
+// --- the widget ---
+
+Widget XpCreateGWindow(Widget parent, const char *name, uif_component *component, int width, int height) {
+    Widget window = xp_arguments({{XmNuserData, component},
+                                  {XmNwidth, width},
+                                  {XmNheight, height},
+                                  {XmNnavigationType, XmTAB_GROUP},
+                                  {XmNtraversalOn, True}})
+                        .create(XmCreateDrawingArea, parent, name);
+    constexpr EventMask input =
+        KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | PointerMotionMask | ButtonMotionMask;
+    XtAddEventHandler(window, StructureNotifyMask, False, resized, component);
+    XtAddEventHandler(window, ExposureMask, False, exposed, component);
+    XtAddEventHandler(window, input, False, used, component);
+    XtAddCallback(window, XmNdestroyCallback, forget_undrawn, nullptr);
+    return window;
+}
+
+int XpGWindowModify(uif_component *component, Widget window, uif_attr *attributes, int n) {
+    return Xp_standard_modify(component, window, attributes, n);
+}
+
+int XpGWindowManage(Widget window) {
+    if (!std::ranges::count(undrawn, window)) undrawn.push_back(window);
+    return XpManage(window);
+}
+
+int XpGWindowUnmanage(Widget window) {
+    std::erase(undrawn, window);
+    return XpUnmanage(window);
+}
+
+// It goes with its window.
+int XpGWindowDestroy(Widget) {
+    return 1;
+}
+
+Widget XpGWindowSetSize(Widget window, Widget top, int width, int height) {
+    const bool shown = top && XtIsManaged(top);
+    if (shown) xp_set(XtParent(top), {{XmNresizable, True}});
+    xp_set(window, {{XmNwidth, width}, {XmNheight, height}});
+    if (shown) xp_set(XtParent(top), {{XmNresizable, False}});
+    return window;
+}
+
+uif_component *XpGWindowUserData(Widget window) {
+    return xp_user_data<uif_component>(window);
+}

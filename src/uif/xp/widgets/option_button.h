@@ -1,0 +1,17 @@
+// The button of an option menu: the choice, and beside it a glyph that stands for the list.
+#pragma once
+#include "uif/xp/widgets/option_menu.h"
+
+// The glyph is an arrow above a bar, two pixels higher than wide, in the middle of a cell.
+struct xp_option_glyph {
+    int width, cell_width;
+};
+xp_option_glyph xp_option_glyph_for(int font_height);
+
+void XpOptUtilCreateOptBtn(xp_option_menu *menu, XmFontList fonts);
+void XpOptUtilDrawOptionBtn(const xp_option_menu &menu);
+
+// Makes room for the widest choice and for some columns of text.
+void XpOptUtilResizeBtn(const xp_option_menu &menu, int columns);
+
+int xp_option_glyph_area(const xp_option_menu &menu); // the width of the cell with its shadows

@@ -1,0 +1,57 @@
+#include "uif/xp/widgets/text_entry.h"
+
+#include "uif/attribute_values.h"
+#include "uif/commands.h"
+#include "uif/xp/app/placed_label.h"
+#include "uif/xp_drawing.h"
+
+xp_arguments xp_text_arguments(uif_component *component, std::span<uif_attr> attributes) {
+    std::vector<uif_attr> own;
+    for (const uif_attr &given : attributes) {
+        const bool limits = given.id == attribute::max_length && given.value > 0;
+        if (limits || given.id == attribute::value || given.id == attribute::rows || given.id == attribute::columns)
+            own.push_back(given);
+    }
+    xp_arguments arguments = uif_xlate_attrs_to_args(component, own.data(), static_cast<int>(own.size()));
+    arguments.add_font(XmNfontList, attribute::user_font, attributes.data(), static_cast<int>(attributes.size()));
+    arguments.add_input_colors(component);
+    return arguments;
+}
+
+Widget xp_label_text(Widget form, Widget text, const uif_component *component, std::span<uif_attr> attributes) {
+    xp_string label;
+    int position = attribute::label_to_left;
+    for (const uif_attr &given : attributes) {
+        if (given.id == attribute::label) label = wstrtoXpString(attr_value<wchar_t *>(given));
+        if (given.id >= attribute::label_above && given.id <= attribute::no_label) position = given.id;
+    }
+    Widget field = XtParent(text) == form ? text : XtParent(text); // around it stand the scroll bars
+    return XpCreatePlacedLabel(
+        form, field, label.get(), position,
+        XpExtractFontList(attribute::label_font, attributes.data(), static_cast<int>(attributes.size())), 2, 2,
+        xp_get<Dimension>(text, XmNhighlightThickness), component->foreground, component->background);
+}
+
+static void focus_changed(Widget, XtPointer, XtPointer data) {
+    _uif_conflicting_shortcuts(static_cast<XmAnyCallbackStruct *>(data)->reason == XmCR_LOSING_FOCUS);
+}
+
+void xp_prepare_text(Widget text) {
+    XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
+                                                 "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
+                                                 "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
+    XtAddCallback(text, XmNfocusCallback, focus_changed, nullptr);
+    XtAddCallback(text, XmNlosingFocusCallback, focus_changed, nullptr);
+}
+
+static int changes;
+
+xp_text_change::xp_text_change() {
+    changes++;
+}
+xp_text_change::~xp_text_change() {
+    changes--;
+}
+bool xp_text_change::is_under_way() {
+    return changes > 0;
+}
