@@ -11,7 +11,12 @@
 
 static constexpr int margin = 2;
 
-xp_option_glyph xp_option_glyph_for(int font_height) {
+// The glyph is an arrow above a bar, two pixels higher than wide, in the middle of a cell.
+struct glyph_size {
+    int width, cell_width;
+};
+
+static glyph_size glyph_for(int font_height) {
     if (font_height <= 6) return {5, 11};
     if (font_height <= 13) return {7, 11};
     if (font_height <= 21) return {9, 13};
@@ -29,7 +34,7 @@ static int font_height(const xp_option_menu &menu) {
 }
 
 int xp_option_glyph_area(const xp_option_menu &menu) {
-    return xp_option_glyph_for(font_height(menu)).cell_width + 2 * menu.shadow;
+    return glyph_for(font_height(menu)).cell_width + 2 * menu.shadow;
 }
 
 // Motif writes the choice, which is the button's label; the shadows around it and the glyph are drawn here.
@@ -99,6 +104,6 @@ void XpOptUtilDrawOptionBtn(const xp_option_menu &menu) {
     else
         draw_box(highlight + face, glyph_area, look.top_shadow_GC, look.bottom_shadow_GC);
 
-    const int glyph = xp_option_glyph_for(font_height(menu)).width;
+    const int glyph = glyph_for(font_height(menu)).width;
     draw_glyph(button, highlight + face + (glyph_area - glyph) / 2, highlight + (height - glyph - 2) / 2, glyph);
 }

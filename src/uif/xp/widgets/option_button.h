@@ -2,12 +2,6 @@
 #pragma once
 #include "uif/xp/widgets/option_menu.h"
 
-// The glyph is an arrow above a bar, two pixels higher than wide, in the middle of a cell.
-struct xp_option_glyph {
-    int width, cell_width;
-};
-xp_option_glyph xp_option_glyph_for(int font_height);
-
 void XpOptUtilCreateOptBtn(xp_option_menu *menu, XmFontList fonts);
 void XpOptUtilDrawOptionBtn(const xp_option_menu &menu);
 

@@ -1,0 +1,130 @@
+#include "uif/screen/widgets/component_window.h"
+
+#include "base/growable_array.h"
+#include "uif/callbacks.h"
+#include "uif/class_operations.h"
+#include "uif/xp.h"
+#include "uif/xp/app/motif.h"
+#include "uif/xp/app/strings.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+void print(const std::string &line) {
+    std::printf("%s\n", line.c_str());
+    std::fflush(stdout);
+}
+
+static std::string detail_of(const uif_callback_info &info) {
+    const void *data = info.call_data;
+    if (!data) return "";
+    switch (info.component->class_id) {
+    case component_class::check_button:
+    case component_class::radio_button:
+        return *static_cast<const int *>(data) ? ": on" : ": off";
+    case component_class::option_button:
+        return ": " + xp_narrow(static_cast<const option_choice *>(data)->name);
+    case component_class::scrollbar:
+        return ": " + std::to_string(static_cast<const ScrollbarData *>(data)->value);
+    case component_class::input_panel:
+        return ": " + xp_narrow(static_cast<const wchar_t *>(data));
+    case component_class::graphics: {
+        const auto &event = *static_cast<const uif_gwindow_cb_data *>(data);
+        return ": " + std::to_string(event.kind) + " " + std::to_string(event.detail) + " " +
+               std::to_string(event.state);
+    }
+    case component_class::list: {
+        const auto &selection = *static_cast<const list_selection *>(data);
+        std::string names = ":";
+        for (int i = 0; i < selection.count; i++)
+            names += " " + xp_narrow(selection.names[i]);
+        return names;
+    }
+    }
+    return "";
+}
+
+static const std::map<int, std::string> reported = {
+    {reason::activate, " activated"}, {reason::select, " selected"}, {reason::option_pick, " picked"},
+    {reason::modify, " modified"},    {reason::input, " entered"},   {reason::graphics_input, " used"}};
+
+static uif_word report(uif_word, uif_word, uif_callback_info *info) {
+    print(info->component->name + reported.at(info->reason) + detail_of(*info));
+    return 0;
+}
+
+component_window::component_window() {
+    int count = 1;
+    char name[] = "demo", *arguments[] = {name, nullptr};
+    if (!XpInitialize(&count, arguments, "demo", "Demo")) std::exit(4);
+    init_classes();
+    window = _uif_new_component("window", component_class::layout, nullptr, nullptr, nullptr, 1);
+    window->top_window = window;
+    window->gdata = uif_gdata_initialise(window->class_id);
+    window->gdata->widget = window->gdata->ops.create(XpGetShellId(), "window", window, nullptr, 0);
+}
+
+uif_component *component_window::add(const char *name, int class_id, std::vector<uif_attr> attributes) {
+    uif_component *component = _uif_new_component(name, class_id, nullptr, window, window, 1);
+    _uif_add_children_to_component(window, &component, 1);
+    component->gdata = uif_gdata_initialise(class_id);
+    component->gdata->widget = component->gdata->ops.create(widget_of(window), name, component, attributes.data(),
+                                                            static_cast<int>(attributes.size()));
+    component->gdata->ops.manage(widget_of(component), component);
+    for (const auto &[reason, text] : reported)
+        if (uif_is_valid_callback_type(class_id, reason)) uif_id_add_callback(component, reason, report);
+    return component;
+}
+
+void component_window::show() {
+    XtManageChild(widget_of(window));
+    XpRealizeTopShell();
+}
+
+void component_window::run() {
+    show();
+    print("ready");
+    for (;;)
+        XpProcessUserEvent();
+}
+
+wchar_t **item_list(std::initializer_list<const wchar_t *> items) {
+    wchar_t **list = nullptr;
+    for (const wchar_t *item : items)
+        *xar_alloc_or_extend(&list, 1, 1) = const_cast<wchar_t *>(item);
+    return list;
+}
+
+void modify(uif_component *component, std::vector<uif_attr> attributes) {
+    component->gdata->ops.modify(component, widget_of(component), attributes.data(),
+                                 static_cast<int>(attributes.size()));
+}
+
+// --- the user ---
+
+static std::string reports(const program &shown) {
+    const std::string output = shown.output(), ready = "ready\n";
+    const std::size_t begin = output.find(ready);
+    return begin == std::string::npos ? "nothing" : output.substr(begin + ready.size());
+}
+
+used_window::used_window(int (*work)()) : shown(display.start(work)), window(display.wait_for_window("^Demo$")) {
+    becomes_true([&] { return reports(shown) != "nothing"; });
+}
+
+void used_window::drag(std::initializer_list<place> places) {
+    std::vector<std::string> steps;
+    for (const auto &[x, y] : places) {
+        steps.insert(steps.end(), {"mousemove", "--window", std::to_string(window), std::to_string(x),
+                                   std::to_string(y), "sleep", "0.1"});
+        if (steps.size() == 7) steps.insert(steps.end(), {"mousedown", "1"});
+    }
+    steps.insert(steps.end(), {"mouseup", "1"});
+    display.xdotool(steps);
+}
+
+void used_window::expect(const std::string &lines) {
+    EXPECT_TRUE(becomes_true([&] { return reports(shown) == lines; }, std::chrono::seconds(5)))
+        << "got " << reports(shown);
+}
