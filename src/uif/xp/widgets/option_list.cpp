@@ -125,21 +125,16 @@ static void pass_to_scrollbar(xp_option_menu *menu, XEvent event) {
 static void mouse_used(Widget list, XtPointer data, XEvent *event, Boolean *list_gets_it) {
     auto *menu = static_cast<xp_option_menu *>(data);
     if (!menu->posted) return;
-    // Clicks, motions and crossings have their place in common.
-    const int x = event->xbutton.x_root, y = event->xbutton.y_root;
-    switch (event->type) {
-    case EnterNotify:
-        if (menu->awaits_pointer && event->xcrossing.state & (Button1Mask | Button2Mask | Button3Mask))
-            start_selecting(menu, x, y);
+    const XButtonEvent &mouse = event->xbutton; // motions have their place at the same offset
+    const bool in_list = is_over(list, mouse.x_root, mouse.y_root);
+    if (event->type != ButtonPress) {
+        if (menu->awaits_pointer && in_list) start_selecting(menu, mouse.x_root, mouse.y_root);
+    } else if (is_over(shell_of(*menu), mouse.x_root, mouse.y_root)) {
+        menu->scrolls |= !in_list;
+    } else {
+        if (mouse.button <= Button3) XpOptUtilUnpostMenu(menu);
+        *list_gets_it = False;
         return;
-    case ButtonPress:
-        if (!is_over(shell_of(*menu), x, y)) {
-            if (event->xbutton.button <= Button3) XpOptUtilUnpostMenu(menu);
-            *list_gets_it = False;
-            return;
-        }
-        menu->scrolls |= !is_over(list, x, y);
-        break;
     }
     if (menu->scrolls) pass_to_scrollbar(menu, *event);
     *list_gets_it = !menu->scrolls && !menu->awaits_pointer;
@@ -197,8 +192,8 @@ void XpOptUtilCreatePopupList(xp_option_menu *menu, int visible_items) {
                                                        "m <Key>osfUp: ListKbdActivate()\n"
                                                        "~s <Key>osfSelect: ListKbdActivate()\n"
                                                        "~s ~m ~a <Key>space: ListKbdActivate()"));
-    constexpr EventMask mouse = ButtonPressMask | ButtonReleaseMask | ButtonMotionMask | EnterWindowMask;
-    XtInsertEventHandler(menu->list, mouse, False, mouse_used, menu, XtListHead);
+    XtInsertEventHandler(menu->list, ButtonPressMask | ButtonReleaseMask | ButtonMotionMask, False, mouse_used, menu,
+                         XtListHead);
     XtAddEventHandler(menu->list, KeyPressMask, False, key_pressed, menu);
     XtAddCallback(menu->list, XmNbrowseSelectionCallback, row_chosen, menu);
     XtAddCallback(menu->list, XmNdefaultActionCallback, row_chosen, menu);
@@ -254,8 +249,6 @@ void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
     if (!event || event->type != ButtonPress) return;
     menu->posted_at = event->xbutton.time;
     menu->awaits_pointer = true;
-    if (is_over(menu->list, event->xbutton.x_root, event->xbutton.y_root))
-        start_selecting(menu, event->xbutton.x_root, event->xbutton.y_root);
 }
 
 void XpOptUtilUnpostMenu(xp_option_menu *menu) {
