@@ -55,8 +55,7 @@ void XpWmTileClients() {
         xp_tile(static_cast<int>(windows.size()), xp_view_size(), area->icon_box_height);
     for (std::size_t i = 0; i < windows.size(); i++) {
         xp_client *client = windows[i];
-        if (client->state == window_state::normal || client->state == window_state::maximised_by_hint)
-            get_client_size(client);
+        if (client->state == window_state::normal) get_client_size(client);
         client->now = places[i];
         xp_place(client->frame, places[i].x, places[i].y, places[i].width, places[i].height);
         xp_set_window_state(client, window_state::tiled);

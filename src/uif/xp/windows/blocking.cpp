@@ -43,6 +43,12 @@ static bool is_open(const xp_popup *popup) {
     return std::ranges::count(popup->blocking ? blocking_stack : popup_list, popup) > 0;
 }
 
+// The window manager keeps a popup above the window that it is transient for.
+static void show_above(Widget below, const xp_popup *popup) {
+    xp_set(popup->shell, {{XmNtransientFor, below}});
+    XtManageChild(XtParent(popup->layout));
+}
+
 void xp_open_popup(xp_popup *popup) {
     if (is_open(popup)) {
         XpRaise(popup->shell);
@@ -50,19 +56,41 @@ void xp_open_popup(xp_popup *popup) {
     }
     xp_close_menus();
     const grab_pause pause;
-    if (popup->blocking || _uif_is_mapped()) XtManageChild(XtParent(popup->layout));
-    (popup->blocking ? blocking_stack : popup_list).push_back(popup);
+    popup->focus_done = popup->reparented = false;
+    if (popup->blocking) {
+        show_above(blocking_stack.empty() ? XpGetShellId() : XpGetBlockingWidget(), popup);
+        blocking_stack.push_back(popup);
+    } else {
+        if (_uif_is_mapped()) XtManageChild(XtParent(popup->layout));
+        popup_list.push_back(popup);
+    }
+}
+
+static void close_blocking_popup(xp_popup *popup) {
+    const auto found = std::ranges::find(blocking_stack, popup);
+    if (found == blocking_stack.end()) {
+        uif_warning(warning_type::warning, "Lost popup from blocking list.");
+        return;
+    }
+    // Window managers take those above it away together with it: so these are opened again.
+    const std::vector<xp_popup *> above(found + 1, blocking_stack.end());
+    {
+        const grab_pause pause;
+        for (const xp_popup *other : std::views::reverse(above))
+            XtUnmanageChild(XtParent(other->layout));
+        XtUnmanageChild(XtParent(popup->layout));
+        blocking_stack.erase(found, blocking_stack.end());
+    }
+    for (xp_popup *other : above)
+        xp_open_popup(other);
+    if (above.empty()) XpRaiseCurrentBlocker(nullptr);
 }
 
 void xp_close_popup(xp_popup *popup) {
-    const bool was_top = popup->shell == XpGetBlockingWidget();
-    {
-        const grab_pause pause;
-        XtUnmanageChild(XtParent(popup->layout));
-        const auto gone = std::erase(popup->blocking ? blocking_stack : popup_list, popup);
-        if (popup->blocking && !gone) uif_warning(warning_type::warning, "Lost popup from blocking list.");
-    }
-    if (was_top) XpRaiseCurrentBlocker(nullptr);
+    if (popup->blocking) return close_blocking_popup(popup);
+    const grab_pause pause;
+    XtUnmanageChild(XtParent(popup->layout));
+    std::erase(popup_list, popup);
 }
 
 void xp_forget_popup(xp_popup *popup) {

@@ -127,8 +127,7 @@ int XpDestroyClient(Widget work_area) {
 // --- attributes ---
 
 static void show_titles(xp_client *client) {
-    if (const wchar_t *title = _uif_client_windowtitle(client->component))
-        xp_set_string(client->title, XmNlabelString, title);
+    if (const wchar_t *title = _uif_client_windowtitle(client->component)) xp_set_client_title(client, title);
     if (client->icon) XpModifyClientIcontitle(client);
 }
 

@@ -50,13 +50,8 @@ Widget create_anchor(Widget area, const char *name, int background) {
     return anchor;
 }
 
-// Gives the anchor the size of the view, the scroll bars counted in.
-void follow_view_size(Widget scrolled_window, XtPointer area, XEvent *event, Boolean *) {
-    if (event->type != MapNotify && event->type != ConfigureNotify) return;
-    const int shadows = 2 * xp_get<Dimension>(scrolled_window, XmNshadowThickness);
-    xp_set(static_cast<xp_client_area *>(area)->anchor,
-           {{XmNwidth, std::max(1, xp_get<Dimension>(scrolled_window, XmNwidth) - shadows)},
-            {XmNheight, std::max(1, xp_get<Dimension>(scrolled_window, XmNheight) - shadows)}});
+void follow_view_size(Widget, XtPointer, XEvent *event, Boolean *) {
+    if (event->type == MapNotify || event->type == ConfigureNotify) xp_fit_anchor();
 }
 
 // The foreground is the one that Motif finds to go with the background.
@@ -85,7 +80,7 @@ Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts
     area->user_font = user_fonts;
     area->menu_font = menu_fonts;
     set_colors(area, form);
-    XtAddEventHandler(area->scrolled_window, StructureNotifyMask, False, follow_view_size, area);
+    XtAddEventHandler(area->scrolled_window, StructureNotifyMask, False, follow_view_size, nullptr);
     return form;
 }
 
@@ -94,6 +89,13 @@ Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts
 xp_size xp_view_size() {
     Widget view = XtParent(XpGetMainClientArea());
     return {xp_get<Dimension>(view, XmNwidth), xp_get<Dimension>(view, XmNheight)};
+}
+
+void xp_fit_anchor() {
+    const xp_client_area *area = xp_main_client_area();
+    const int shadows = 2 * xp_get<Dimension>(area->scrolled_window, XmNshadowThickness);
+    xp_set(area->anchor, {{XmNwidth, std::max(1, xp_get<Dimension>(area->scrolled_window, XmNwidth) - shadows)},
+                          {XmNheight, std::max(1, xp_get<Dimension>(area->scrolled_window, XmNheight) - shadows)}});
 }
 
 int XpSetupIconBox(Widget client_area) {

@@ -140,6 +140,19 @@ void create_size_buttons(xp_client *client) {
     decor.minimise = show_without_drag(minimise.create(XmCreatePushButton, client->form, "wm_min"));
 }
 
+// A title that is too long shows its begin.
+void align_title(Widget title) {
+    const xp_string text(xp_get<XmString>(title, XmNlabelString));
+    const bool fits =
+        XmStringWidth(xp_get<XmFontList>(title, XmNfontList), text.get()) <= xp_get<Dimension>(title, XmNwidth);
+    const unsigned char alignment = fits ? XmALIGNMENT_CENTER : XmALIGNMENT_BEGINNING;
+    if (alignment != xp_get<unsigned char>(title, XmNalignment)) xp_set(title, {{XmNalignment, alignment}});
+}
+
+void follow_title_width(Widget title, XtPointer, XEvent *event, Boolean *) {
+    if (event->type == MapNotify || event->type == ConfigureNotify) align_title(title);
+}
+
 void create_title(xp_client *client, const wchar_t *title, XmFontList fonts) {
     xp_decorations &decor = client->decor;
     xp_arguments look = flat_button();
@@ -151,6 +164,7 @@ void create_title(xp_client *client, const wchar_t *title, XmFontList fonts) {
     if (fonts) look.add(XmNfontList, fonts);
     decor.title = show_without_drag(look.create(XmCreatePushButton, client->form, client->name.c_str()));
     client->title = decor.title;
+    XtAddEventHandler(client->title, StructureNotifyMask, False, follow_title_width, nullptr);
 }
 
 Widget create_inner_frame(xp_client *client) {
@@ -191,4 +205,9 @@ Widget xp_create_client_frame(xp_client *client, Widget parent, const wchar_t *t
     for (const xp_frame_handle &handle : xp_frame_handles)
         XtAddEventHandler(client->decor.*handle.widget, mouse, False, xp_drag_frame, client);
     return inner;
+}
+
+void xp_set_client_title(xp_client *client, const wchar_t *title) {
+    xp_set_string(client->title, XmNlabelString, title);
+    align_title(client->title);
 }

@@ -13,3 +13,5 @@ const xp_frame_sizes &xp_client_frame_sizes();
 // Makes the widgets of a client that has none yet; they don't show. The title may be null, and so may the fonts. The
 // result is the frame around the work area.
 Widget xp_create_client_frame(xp_client *client, Widget parent, const wchar_t *title, XmFontList fonts);
+
+void xp_set_client_title(xp_client *client, const wchar_t *title);

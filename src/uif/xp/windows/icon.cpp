@@ -12,7 +12,6 @@
 
 #include <Xm/Form.h>
 #include <Xm/Frame.h>
-#include <Xm/Label.h>
 #include <Xm/PushB.h>
 #include <Xm/RowColumn.h>
 
@@ -253,16 +252,19 @@ void create_title(xp_icon *icon) {
     add_mouse(icon, icon->title_button);
 }
 
+// The image is a button too: from a mere label, Motif opens a menu that takes no keys.
 void create_image(xp_icon *icon) {
     xp_arguments look{{XmNuserData, icon},      {XmNbackground, xp_main_client_area()->background},
                       {XmNwidth, image_size},   {XmNheight, image_size},
                       {XmNmarginWidth, 0},      {XmNmarginHeight, 0},
-                      {XmNlabelType, XmPIXMAP}, {XmNalignment, XmALIGNMENT_CENTER},
-                      {XmNtraversalOn, False},  {XmNlabelPixmap, image_of(icon)}};
-    icon->image_label = look.create(XmCreateLabel, icon->image_form, icon->name.c_str());
-    XtOverrideTranslations(icon->image_label, opening_keys());
-    XtManageChild(icon->image_label);
-    add_mouse(icon, icon->image_label);
+                      {XmNshadowThickness, 0},  {XmNhighlightThickness, 0},
+                      {XmNfillOnArm, False},    {XmNtraversalOn, False},
+                      {XmNlabelType, XmPIXMAP}, {XmNlabelPixmap, image_of(icon)}};
+    icon->image_button = look.create(XmCreatePushButton, icon->image_form, icon->name.c_str());
+    XtOverrideTranslations(icon->image_button, xp_translations(xp_no_drag));
+    XtManageChild(icon->image_button);
+    add_mouse(icon, icon->image_button);
+    XmAddToPostFromList(icon->icon_menu, icon->image_button); // the menu belongs to the title
 }
 
 void free_icon(Widget, XtPointer icon, XtPointer) {

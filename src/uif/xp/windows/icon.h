@@ -10,7 +10,7 @@ struct xp_icon {
     Widget title_button = nullptr;
     Widget image_frame = nullptr; // hangs on the title frame
     Widget image_form = nullptr;
-    Widget image_label = nullptr;
+    Widget image_button = nullptr;
     Widget icon_menu = nullptr;
     xp_client *client = nullptr;
     xp_geometry title; // in the client area

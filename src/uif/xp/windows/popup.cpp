@@ -153,7 +153,6 @@ int XpDestroyPopup(Widget layout) {
 int XpManagePopup(Widget layout) {
     xp_popup *popup = popup_of(layout);
     if (!popup) return 1;
-    popup->focus_done = popup->reparented = false;
     xp_lay_out_popup_buttons(popup);
     xp_open_popup(popup);
     return 1;
