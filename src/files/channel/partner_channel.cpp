@@ -245,12 +245,18 @@ int Unix_kov_process_get(kov_process_dc *dc, void *buffer, int size, int wait, i
         if (!wait) code = synchronise_with_partner(dc);
         if (code == kov_process_ok) code = begin_packet(dc);
     }
-    if (code != kov_process_ok || dc->packet_left == 0) return code;
-    code = UnixChannelRead(dc, buffer, std::min(size, dc->packet_left), count);
     if (code != kov_process_ok) return code;
-    if (*count == 0) return break_channel(dc); // the rest of the packet will never come
-    dc->packet_left -= *count;
-    return kov_process_ok;
+
+    char *place = static_cast<char *>(buffer), *const end = place + std::min(size, dc->packet_left);
+    while (place < end && code == kov_process_ok) {
+        int read = 0;
+        code = UnixChannelRead(dc, place, static_cast<int>(end - place), &read);
+        if (code == kov_process_ok && read == 0) code = break_channel(dc); // the rest of the packet will never come
+        place += read;
+        dc->packet_left -= read;
+    }
+    *count = static_cast<int>(place - static_cast<char *>(buffer));
+    return *count > 0 ? kov_process_ok : code; // the next call finds the channel as it is now
 }
 
 void Unix_kov_process_free(kov_process_dc *dc) {

@@ -19,17 +19,14 @@ using testing::AnyOf;
 
 namespace {
 
-constexpr int small = 1000, big = 1'000'000; // a pipe holds the small packets whole, and never a big one
+constexpr int big = 1'000'000; // more than a pipe holds
 
-// What the packet holds; nothing when there is none. The test sends no sizes between the two.
+// What the packet holds; nothing when there is none.
 std::string next_packet(kov_process *partner) {
     std::string packet(big, '\0');
-    int total = 0, count = 0;
-    do {
-        if (kov_process_get(partner, packet.data() + total, big - total, 1, &count) != kov_process_ok) return "";
-        total += count;
-    } while (total > small && total < big);
-    packet.resize(total);
+    int count = 0;
+    kov_process_get(partner, packet.data(), big, 1, &count);
+    packet.resize(count);
     return packet;
 }
 
@@ -130,6 +127,15 @@ TEST_F(PartnerProcess, AShellScriptCanBeTheParent) {
     char packet[20];
     EXPECT_EQ(std::string(packet, std::fread(packet, 1, sizeof packet, output)), std::string("\5\0\0\0hello", 9));
     EXPECT_EQ(pclose(output), 0);
+}
+
+TEST_F(PartnerProcess, PacketsComeWholeHoweverManyAreWaiting) {
+    kov_process *partner = start_script("exec cat <$in >$out");
+    for (int length = 1; length <= 300; length++)
+        send(partner, std::string(length, 'x'));
+    for (int length = 1; length <= 300; length++)
+        EXPECT_EQ(next_packet(partner).size(), length);
+    kov_process_free(partner);
 }
 
 TEST_F(PartnerProcess, APacketLongerThanTheBufferComesInPieces) {
