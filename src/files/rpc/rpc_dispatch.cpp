@@ -45,6 +45,7 @@ void answer_ping(const rpc_job &job) {
 }
 
 void let_client_go(const rpc_job &job) {
+    if (!job.link && !rpc_comes_from_partner(job.transport->xp_fd)) return refuse(job, svcerr_weakauth);
     set_disconnect_forever_info(0, job.transport);
     if (terminate_function)
         terminate_function(0, job.transport, 0);
@@ -68,9 +69,12 @@ bool take_arguments(const rpc_side &side, const rpc_job &job) {
         refuse(job, svcerr_decode);
         return false;
     }
-    if (rpc_comes_from(job.transport->xp_fd, job.request->callback.host)) return true;
-    refuse(job, svcerr_weakauth);
-    return false;
+    if (!rpc_comes_from(job.transport->xp_fd, job.request->callback.host)) {
+        refuse(job, svcerr_weakauth);
+        return false;
+    }
+    rpc_take_for_partner(job.transport->xp_fd);
+    return true;
 }
 
 void run_on_server(const rpc_job &job, rpc_function function) {

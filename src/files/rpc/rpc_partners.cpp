@@ -11,6 +11,7 @@
 #include <netinet/tcp.h>
 #include <string>
 #include <unistd.h>
+#include <vector>
 
 namespace {
 
@@ -88,6 +89,12 @@ bool peer_address(int socket, in_addr *host) {
     return true;
 }
 
+std::vector<in_addr_t> served_hosts;
+
+bool is_served(in_addr host) {
+    return std::find(begin(served_hosts), end(served_hosts), host.s_addr) != end(served_hosts);
+}
+
 // A partner that stops in the middle of a message must not hold up this process for longer than the limit.
 int ready_for_use(int socket, timeval limit) {
     const int on = 1;
@@ -125,7 +132,15 @@ bool rpc_comes_from(int socket, const char *host) {
 }
 
 bool rpc_comes_from_partner(int socket) {
-    return rpc_comes_from(socket, "") || any_named_host([=](const char *host) { return rpc_comes_from(socket, host); });
+    in_addr peer;
+    if (!peer_address(socket, &peer)) return false;
+    return is_own_address(peer) || is_served(peer) ||
+           any_named_host([=](const char *host) { return has_address(host, peer); });
+}
+
+void rpc_take_for_partner(int socket) {
+    in_addr peer;
+    if (peer_address(socket, &peer) && !is_served(peer)) served_hosts.push_back(peer.s_addr);
 }
 
 in_addr rpc_listening_address() {

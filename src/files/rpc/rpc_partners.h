@@ -1,5 +1,9 @@
-// Who may connect. Partners are on this machine or on a host that a channel names; nobody else gets an answer, and
-// where all partners are on this machine, nobody else can ask.
+// Who may connect. Partners are on this machine, or on a host that a channel names, or whose requests this server has
+// served. Nobody else gets an answer, and where all partners are on this machine, nobody else can ask.
+//
+// Servers of the RPC library are the exception: the port mapper tells every host about them, and they serve whoever can
+// reach them. They only check that a request comes from the host to which its result is to go, and that the one who
+// ends the service is a partner. A server that isn't meant for everybody needs a network that keeps strangers out.
 #pragma once
 #include <netinet/in.h>
 
@@ -8,6 +12,7 @@ bool rpc_find_host(const char *host, sockaddr_in *address); // this machine by i
 // The other end of a connected socket.
 bool rpc_comes_from(int socket, const char *host);
 bool rpc_comes_from_partner(int socket);
+void rpc_take_for_partner(int socket); // from now on, all that comes from its host
 
 // The address to listen on for all hosts that channels name.
 in_addr rpc_listening_address();

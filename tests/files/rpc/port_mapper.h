@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <arpa/inet.h>
 #include <csignal>
 #include <cstring>
 #include <net/if.h>
@@ -15,23 +16,37 @@
 #include <sys/mount.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
-inline bool port_mapper_answers() {
+inline sockaddr_in address_of(const char *host) {
     sockaddr_in address = {};
     address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_addr.s_addr = inet_addr(host);
+    return address;
+}
+
+inline bool port_mapper_answers() {
+    sockaddr_in address = address_of("127.0.0.1");
     return pmap_getport(&address, PMAPPROG, PMAPVERS, IPPROTO_TCP) != 0;
 }
 
+// There the process can play other machines, too: the loopback interface gets the address 10.1.2.1 besides its own, and
+// then it takes and sends what has any address that begins with 10.1.2.
 inline bool enter_own_network() {
     if (unshare(CLONE_NEWNET | CLONE_NEWNS) != 0) return false;
     if (mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0) return false;
     if (mount("none", "/run", "tmpfs", 0, nullptr) != 0) return false;
+    const int control = socket(AF_INET, SOCK_DGRAM, 0);
     ifreq loopback = {};
     std::strcpy(loopback.ifr_name, "lo");
     loopback.ifr_flags = IFF_UP;
-    const int control = socket(AF_INET, SOCK_DGRAM, 0);
-    const bool is_up = ioctl(control, SIOCSIFFLAGS, &loopback) == 0;
+    bool is_up = ioctl(control, SIOCSIFFLAGS, &loopback) == 0;
+    std::strcpy(loopback.ifr_name, "lo:1");
+    for (const auto &[setting, value] : {std::pair{SIOCSIFADDR, "10.1.2.1"}, {SIOCSIFNETMASK, "255.255.255.0"}}) {
+        const sockaddr_in address = address_of(value);
+        std::memcpy(&loopback.ifr_addr, &address, sizeof address);
+        is_up = is_up && ioctl(control, setting, &loopback) == 0;
+    }
     close(control);
     return is_up;
 }

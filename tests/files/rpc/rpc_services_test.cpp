@@ -163,6 +163,46 @@ TEST(RpcServices, EndWhenTheirClientSaysSo) {
     SKIP_WITHOUT_PORT_MAPPER(is_tested);
 }
 
+// Null where the process can't play other machines.
+static CLIENT *connect_from(const char *host, const running_server &server) {
+    sockaddr_in own = address_of(host), other = address_of("10.1.2.1");
+    int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+    if (bind(socket, reinterpret_cast<sockaddr *>(&own), sizeof own) != 0) return nullptr;
+    other.sin_port = htons(pmap_getport(&other, server.program, rpc_service_version, IPPROTO_TCP));
+    EXPECT_EQ(connect(socket, reinterpret_cast<sockaddr *>(&other), sizeof other), 0);
+    return clnttcp_create(&other, server.program, rpc_service_version, &socket, 0, 0);
+}
+
+TEST(RpcServices, AreEndedByTheirClientsOnly) {
+    const bool is_tested = with_port_mapper([] {
+        const running_server server =
+            start_server([] { set_user_terminate_func([](int, SVCXPRT *, int) { std::_Exit(7); }); });
+        const auto disconnect = [](CLIENT *client) {
+            return rpc_call_service(client, rpc_disconnect, rpc_no_record, nullptr, rpc_no_record, nullptr);
+        };
+        char host[] = "10.1.2.3", text[] = "ab";
+        CLIENT *client = connect_from(host, server);
+        if (!client) {
+            kill(server.process, SIGKILL);
+            return;
+        }
+        EXPECT_EQ(disconnect(client), RPC_AUTHERROR);
+
+        message sent = {21, text};
+        rpc_request request = {{host, 0, 0, 0, rpc_reply_directly}, double_it, double_it, &sent, {}, false};
+        message received = {};
+        rpc_reply reply = {0, double_it, &received};
+        setup_clientside_rpc(0, calculator<call_the_server>());
+        EXPECT_EQ(rpc_call_service(client, double_it, rpc_library_coder(xdr_client_to_server_in), &request,
+                                   rpc_library_coder(xdr_client_to_server_out), &reply),
+                  RPC_SUCCESS);
+        EXPECT_EQ(received.number, 42);
+        disconnect(client);
+        EXPECT_EQ(end_of(server.process), W_EXITCODE(7, 0));
+    });
+    SKIP_WITHOUT_PORT_MAPPER(is_tested);
+}
+
 TEST(RpcServices, TakeOverTheNumberOfADeadServerOnly) {
     const bool is_tested = with_port_mapper([] {
         const running_server server = start_server();
