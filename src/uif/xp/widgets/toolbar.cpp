@@ -43,8 +43,8 @@ int XpShowToolbar(Widget toolbar, int side) {
     Widget shown = xp_user_data<_WidgetRec>(holder);
     if (shown) return shown == toolbar;
     xp_set(holder, {{XmNuserData, toolbar}});
+    XtManageChild(holder); // first: it grows only for what it gets while it shows
     XtManageChild(toolbar);
-    XtManageChild(holder);
     make_room(side, xp_get<Dimension>(toolbar, XmNwidth), xp_get<Dimension>(toolbar, XmNheight));
     return 1;
 }
