@@ -56,7 +56,7 @@ int uif_res_db_err(int code); // reports it as a warning about the line that is 
 inline std::span<uif_component *> children_of(const uif_component *component) {
     return xar_elements(component ? component->children : nullptr);
 }
-uif_component *find_child(const uif_component *parent, const char *name); // null for none
+uif_component *find_child(const uif_component *parent, const char *name);                         // null for none
 int _uif_get_children(const uif_component *component, uif_component ***array);                    // their number
 int _uif_add_children_to_component(uif_component *component, uif_component *const *array, int n); // 0 when all are null
 int _uif_remove_child_from_component(uif_component *parent, uif_component *child);                // 0 when it is none

@@ -16,7 +16,7 @@ unsigned long uif_gframe_top_window(uif_component *frame);
 
 // Which events the callback is for: a sum of graphics_kind, and these. attribute::popup_reuse is passed on.
 namespace frame_event {
-enum : int { activated = 4, closed = 0x400, x_event = 512 };
+constexpr int activated = 4, closed = 0x400, x_event = 512;
 }
 int uif_gframe_set_callback(uif_component *frame, int event_mask, uif_callback_fn function, uif_data data1 = 0,
                             uif_data data2 = 0, const uif_attr *attributes = nullptr, int n = 0);
@@ -33,7 +33,7 @@ int uif_gframe_get_trail(const uif_callback_info *info, wchar_t **text);
 
 _XDisplay *uif_get_display_info();
 int uif_get_client_dims(int *width, int *height); // of the area for client windows
-int uif_gframe_get_dims(int *top, int *side);      // how far the area stands inside the window's frame
+int uif_gframe_get_dims(int *top, int *side);     // how far the area stands inside the window's frame
 
 // Binds the calls above under the names by which the graphics toolkit asks for them.
 int init_graphics_toolkit_funcs();

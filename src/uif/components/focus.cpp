@@ -126,7 +126,10 @@ void _uif_set_default_button(uif_component *window) {
         find_candidates(window, &found);
         focus = found.text ? found.text : is_popup ? window->default_cr_button : found.any;
     }
-    if (focus && focus->gdata) modify_attribute(window, attribute::return_widget, focus->gdata->focus_widget);
+    if (!focus || !focus->gdata) return;
+    // The standard buttons of a popup are made by the popup.
+    const Widget widget = focus->gdata->focus_widget ? focus->gdata->focus_widget : focus->gdata->widget;
+    if (widget) modify_attribute(window, attribute::return_widget, widget);
 }
 
 void uif_set_return_button(uif_component *input) {

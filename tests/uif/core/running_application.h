@@ -4,12 +4,20 @@
 #include "uif/component_life.h"
 #include "uif/core/framework_files.h"
 #include "uif/core/null_widgets.h"
+#include "uif/instances.h"
 #include "uif/uif.h"
+#include "uif/xp_windows.h"
 
 class running_application : public framework_files {
 protected:
     running_application() {
+        write_file("demofile.res", "Menu\nSave \"&Save\"\nExit \"E&xit\" PushButton\n"); // read when it opens
         if (!is_uif_application()) start();
+    }
+    // Macros would wait for popups that are still open.
+    ~running_application() override {
+        while (const uif_component *const popup = XpGetBlockingComponent())
+            uif_destroy_entity(popup->name);
     }
 
     // Opens a popup of the resource text, with its name, and shows it. Its messages are in reported.
@@ -30,7 +38,6 @@ private:
     void start() {
         write_file("demo.res", "Main ScreenSize 50 VisibleItemCount 4\nbar \"\" MenuBar demobar\n");
         write_file("demobar.res", "MenuBar\nFile \"&File\" CascadeButton demofile\n");
-        write_file("demofile.res", "Menu\nSave \"&Save\"\nExit \"E&xit\" PushButton\n");
         write_file("demo.def", "DefaultFont \"fixed\"\nInputPanel MaxLength 80\n");
         write_file("demo.cmd", "Save HelpText \"Saves the volume\" ShortCut Ctrl+S\nClose\n");
         write_file("demo.mac", "Macro SaveClose\nSave; Close;\nEnd Macro\n");
