@@ -100,7 +100,7 @@ int uif_id_add_callback(uif_component *component, int reason, uif_callback_fn fu
         return 0;
     }
     for (uif_callback_rec *callback = component->callbacks; callback; callback = callback->next) {
-        if (callback->reason != reason || !callback->owner) continue;
+        if (callback->reason != reason || !callback->owner || !owner) continue;
         callback->function = function;
         callback->data1 = data1;
         callback->data2 = data2;

@@ -30,11 +30,15 @@ const uif_component *open_menu(uif_component *cascade) {
     return menu_of(cascade);
 }
 
-void switch_toggle(uif_component *entry) {
+// Callbacks of toggles get the new state as their call data.
+void press(uif_component *entry) {
+    int is_on = 1;
     if (entry->class_id == component_class::check_button)
-        _uif_id_toggle_set_state(entry, !_uif_id_toggle_get_state(entry));
-    else if (entry->class_id == component_class::radio_button)
-        _uif_id_toggle_set_state(entry, 1);
+        is_on = !_uif_id_toggle_get_state(entry);
+    else if (entry->class_id != component_class::radio_button)
+        return void(_uif_id_call_callbacks(entry, reason::activate, nullptr, 0));
+    _uif_id_toggle_set_state(entry, is_on);
+    _uif_id_call_callbacks(entry, reason::activate, &is_on, 0);
 }
 
 } // namespace
@@ -63,8 +67,7 @@ uif_word _uif_toolbar_action_CB(uif_word data, uif_word, uif_callback_info *) {
         _uif_beep();
         return 0;
     }
-    switch_toggle(entry);
-    _uif_id_call_callbacks(entry, reason::activate, nullptr, 0);
+    press(entry);
     return 1;
 }
 

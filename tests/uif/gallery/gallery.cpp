@@ -66,7 +66,10 @@ static std::wstring detail_of(const uif_callback_info &info) {
     return L"";
 }
 
+static int reports = 1;
+
 static uif_word report(uif_word, uif_word, uif_callback_info *info) {
+    if (!reports) return 0;
     wchar_t text[1024];
     kov_wsprintf(text, "%s@%s: reason %d  %ws", info->component->name, info->component->top_window->name, info->reason,
                  detail_of(*info).c_str());
@@ -114,9 +117,7 @@ static uif_word draw(uif_word, uif_word, uif_callback_info *info) {
     return 0;
 }
 
-// Entries of the menus have the names of the windows that they open.
-static uif_word open_window(uif_word, uif_word, uif_callback_info *info) {
-    const char *name = info->component->name;
+static uif_word open_window(const char *name) {
     if (uif_is_component(name, name)) return uif_raise_window(name);
     if (uif_application_window(name, name)) return 0;
     watch(uif_get_component_of_entity(name, name, component_db::instances));
@@ -125,6 +126,11 @@ static uif_word open_window(uif_word, uif_word, uif_callback_info *info) {
     if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
     if (window == "areas") uif_set_callback("areas", "area", draw);
     return 0;
+}
+
+// Entries of the menus have the names of the windows that they open.
+static uif_word open_named_window(uif_word, uif_word, uif_callback_info *info) {
+    return open_window(info->component->name);
 }
 
 static uif_word show_tools(uif_word, uif_word, uif_callback_info *info) {
@@ -168,13 +174,39 @@ static uif_word leave(uif_word, uif_word, uif_callback_info *) {
     std::exit(0);
 }
 
+static uif_word clear_messages(uif_word, uif_word, uif_callback_info *) {
+    show_message(L"");
+    return 0;
+}
+
+static uif_word switch_reports(uif_word, uif_word, uif_callback_info *) {
+    reports = !reports;
+    return 0;
+}
+
+static uif_word are_reports_on(uif_word, uif_word, uif_callback_info *) {
+    return reports;
+}
+
+static uif_word open_for_command(uif_word name, uif_word, uif_callback_info *) {
+    return open_window(word_as<const char *>(name));
+}
+
+static void set_commands() {
+    uif_set_callback("commands", "Clear", clear_messages);
+    const uif_attr state = attr(attribute::query_state, are_reports_on);
+    uif_set_callback("commands", "Reports", switch_reports, 0, 0, &state, 1);
+    uif_set_callback("commands", "ShowLists", open_for_command, "lists");
+    uif_set_callback("commands", "ShowTexts", open_for_command, "texts");
+}
+
 static void set_callbacks() {
     for (const char *name : {"pushes", "toggles", "checks", "radios", "options", "popups"})
-        uif_set_callback("galbuttn", name, open_window);
+        uif_set_callback("galbuttn", name, open_named_window);
     for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls"})
-        uif_set_callback("galinput", name, open_window);
+        uif_set_callback("galinput", name, open_named_window);
     for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "layouts"})
-        uif_set_callback("galshow", name, open_window);
+        uif_set_callback("galshow", name, open_named_window);
     uif_set_callback("galshow", "galtools", show_tools);
     uif_set_callback("galask", "message", tell, standard_dialog::message);
     uif_set_callback("galask", "error", tell, standard_dialog::error);
@@ -200,5 +232,6 @@ int main(int argc, char **argv) {
     start_system();
     if (uif_initialize(&argc, argv, application, "Gallery", 1)) return 2;
     set_callbacks();
+    set_commands();
     uif_main_loop();
 }

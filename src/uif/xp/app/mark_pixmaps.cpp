@@ -94,6 +94,8 @@ uif_component *Xp_set_winmenu_pixmap(uif_component *button, const wchar_t *label
 }
 
 void XpShowWindowMenu(uif_component *menu, int clients) {
+    if (!widget_of(menu)) return;
+    xp_set(widget_of(menu), {{XmNadjustMargin, False}}); // else Motif gives all entries the widest margin
     for (const uif_component *entry : children_of(menu)) {
         if (entry->class_id == component_class::separator || !widget_of(entry)) continue;
         const bool has_mark = has_resource(entry, attribute::mark_kind);
