@@ -1,5 +1,5 @@
-// The application "demo", started without a screen. It stays for all tests of a run, as do its entities: tests give
-// their windows names of their own.
+// The application of tests/uif/demo, started without a screen. It stays for all tests of a run, as do its entities:
+// tests give their windows names of their own.
 #pragma once
 #include "uif/component_life.h"
 #include "uif/core/framework_files.h"
@@ -11,7 +11,6 @@
 class running_application : public framework_files {
 protected:
     running_application() {
-        write_file("demofile.res", "Menu\nSave \"&Save\"\nExit \"E&xit\" PushButton\n"); // read when it opens
         if (!is_uif_application()) start();
     }
     // Macros would wait for popups that are still open.
@@ -36,17 +35,14 @@ protected:
 
 private:
     void start() {
-        write_file("demo.res", "Main ScreenSize 50 VisibleItemCount 4\nbar \"\" MenuBar demobar\n");
-        write_file("demobar.res", "MenuBar\nFile \"&File\" CascadeButton demofile\n");
-        write_file("demo.def", "DefaultFont \"fixed\"\nInputPanel MaxLength 80\n");
-        write_file("demo.cmd", "Save HelpText \"Saves the volume\" ShortCut Ctrl+S\nClose\n");
-        write_file("demo.mac", "Macro SaveClose\nSave; Close;\nEnd Macro\n");
+        std::filesystem::current_path(SOURCE_DIRECTORY "/tests/uif/demo");
         int argc = 1;
         char name[] = "demo", *argv[] = {name, nullptr};
         const uif_attr quiet = attr(attribute::no_trail, 1);
-        start_messages = reported_by([&] { EXPECT_EQ(uif_initialize(&argc, argv, "demo", "Demo", 1, &quiet, 1), 0); });
+        reported = reported_by([&] {
+            EXPECT_EQ(uif_initialize(&argc, argv, "demo", "Demo", 1, &quiet, 1), 0);
+            EXPECT_TRUE(uif_find_or_read_entity("demofile")); // its menu opens later
+        });
+        std::filesystem::current_path(directory.path);
     }
-
-protected:
-    std::string start_messages; // of the first test only
 };

@@ -1,0 +1,3 @@
+Save HelpText "Saves the volume" ShortCut Ctrl+S
+Grid Toggle HelpText "Shows the grid"
+Close
