@@ -8,7 +8,13 @@ install_packages() {
         dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
-    [ "$(id -u)" -eq 0 ] || as_root=sudo
+    if [ "$(id -u)" -ne 0 ]; then
+        as_root=$(command -v sudo) || {
+            echo "These packages are missing: ${missing[*]}"
+            echo "Install them as root, and start again: apt-get install --no-install-recommends ${missing[*]}"
+            exit 1
+        } >&2
+    fi
     echo "Installing ${missing[*]}"
     $as_root apt-get update -qq
     $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"

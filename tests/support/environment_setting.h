@@ -20,3 +20,10 @@ private:
     const char *const variable;
     std::optional<std::string> usual;
 };
+
+// For good: a LANG that no finer setting overrides.
+inline void set_lang(const char *lang) {
+    for (const char *finer : {"LC_ALL", "LC_CTYPE", "LC_MESSAGES", "LC_NUMERIC", "LC_TIME", "LC_COLLATE", "LANGUAGE"})
+        unsetenv(finer);
+    setenv("LANG", lang, 1);
+}

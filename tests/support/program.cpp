@@ -1,6 +1,7 @@
 #include "support/program.h"
 
 #include "files/system/spawn.h"
+#include "support/environment_setting.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -14,9 +15,7 @@
 #include <unistd.h>
 
 static void set_environment(const environment &variables) {
-    for (const char *category : {"LC_ALL", "LC_CTYPE", "LC_MESSAGES", "LC_NUMERIC", "LC_TIME", "LC_COLLATE"})
-        unsetenv(category);
-    setenv("LANG", "C", 1);
+    set_lang("C");
     for (const auto &[variable, value] : variables)
         setenv(variable.c_str(), value.c_str(), 1);
 }

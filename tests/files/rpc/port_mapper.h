@@ -1,5 +1,5 @@
 // A port mapper for tests. Where the test may make a network of its own, it runs there, unseen by others; elsewhere the
-// one of this machine serves, if it has one.
+// one of this machine serves one test after the other, if it has one.
 #pragma once
 #include "files/system/spawn.h"
 
@@ -8,10 +8,13 @@
 #include <arpa/inet.h>
 #include <csignal>
 #include <cstring>
+#include <fcntl.h>
 #include <net/if.h>
 #include <netinet/in.h>
+#include <optional>
 #include <rpc/pmap_clnt.h>
 #include <sched.h>
+#include <sys/file.h>
 #include <sys/ioctl.h>
 #include <sys/mount.h>
 #include <sys/wait.h>
@@ -51,11 +54,24 @@ inline bool enter_own_network() {
     return is_up;
 }
 
+// As long as this object lives, no other process of this program has one.
+class turn {
+public:
+    turn() { flock(file, LOCK_EX); }
+    turn(const turn &) = delete;
+    turn &operator=(const turn &) = delete;
+    ~turn() { flock(file, LOCK_UN); } // closing wouldn't do, for servers that live on have the file open too
+
+private:
+    const int file = open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
+};
+
 // Runs work in a process that has a port mapper. False when there is none to be had.
 template <class Work> bool with_port_mapper(Work work) {
     constexpr int nothing_done = 77;
     const pid_t child = spawn([&] {
         pid_t mapper = 0;
+        std::optional<turn> at_shared_mapper;
         if (enter_own_network()) {
             // It changes its user, so it would not die with this process if that should crash.
             const char *const arguments[] = {"timeout", "100", "rpcbind", "-f", nullptr};
@@ -63,6 +79,8 @@ template <class Work> bool with_port_mapper(Work work) {
                 spawn([&] { return exec_program({.path = "timeout", .arguments = arguments, .searches_path = true}); });
             for (int tries = 0; tries < 100 && !port_mapper_answers(); tries++)
                 usleep(10'000);
+        } else {
+            at_shared_mapper.emplace();
         }
         if (!port_mapper_answers()) return nothing_done;
         work();

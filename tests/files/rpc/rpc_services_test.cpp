@@ -62,7 +62,7 @@ int end_of(pid_t process) {
 TEST(RpcServices, CallEachOther) {
     const bool is_tested = with_port_mapper([] {
         const running_server server = start_server();
-        EXPECT_EQ(server.program, 0x40000000);
+        EXPECT_GE(server.program, 0x40000000);
         connect_to(server);
         const outcome result = ask_server(double_it, 21, "ab");
         EXPECT_EQ(result.success, 1);

@@ -6,9 +6,11 @@
 
 #include <gmock/gmock.h>
 
+#include <netdb.h>
 #include <unistd.h>
 
 TEST(Hosts, TheLastAnswerIsKeptWhateverTheCaseOfTheName) {
+    if (!gethostbyname("localhost")) GTEST_SKIP() << "this machine knows no host by name";
     set_run_mode(trace_hosts);
     EXPECT_EQ(printed_by([] { EXPECT_NE(kov_gethostbyname("localhost"), nullptr); }),
               "kov_gethostbyname( localhost ): cache MISS\n");

@@ -11,7 +11,7 @@ TEST(VzuSockets, BothSidesWriteAndRead) {
     EXPECT_GT(port, 0);
     constexpr int both_ways = vzu_for_reading | vzu_for_writing;
     vzu_handle *client, *server;
-    ASSERT_EQ(vzu_connect("localhost", port, both_ways, vzu_text, 100, &client), vzu_success);
+    ASSERT_EQ(vzu_connect("127.0.0.1", port, both_ways, vzu_text, 100, &client), vzu_success);
     ASSERT_EQ(vzu_accept(listener, both_ways, vzu_text, 100, &server), vzu_success);
 
     // Two questions at once: answering the first must not lose the second.
@@ -45,7 +45,7 @@ TEST(VzuSockets, BothSidesWriteAndRead) {
     vzu_fclose(&server);
     EXPECT_EQ(vzu_socket_close(&listener), vzu_success);
     EXPECT_EQ(listener, nullptr);
-    EXPECT_NE(vzu_connect("localhost", port, both_ways, vzu_text, 100, &client), vzu_success);
+    EXPECT_NE(vzu_connect("127.0.0.1", port, both_ways, vzu_text, 100, &client), vzu_success);
     EXPECT_EQ(vzu_connect("no such host", port, both_ways, vzu_text, 100, &client), vzu_not_found);
     EXPECT_EQ(client, nullptr);
 }
