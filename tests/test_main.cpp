@@ -1,10 +1,15 @@
 // The main program of every subsystem's tests.
 #include "base/slot_pools.h"
 #include "support/environment_setting.h"
+#include "support/source_path.h"
 
 #include <gmock/gmock.h>
 
 #include <sys/stat.h>
+
+std::string source_path(const std::string &path) {
+    return SOURCE_DIRECTORY "/" + path;
+}
 
 // The same for everybody who runs the tests. Those that need something else set it themselves.
 static void set_usual_environment() {

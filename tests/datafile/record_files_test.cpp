@@ -1,6 +1,7 @@
 #include "dash_style.h"
 #include "data_files.h"
 #include "menagerie_sample.h"
+#include "support/source_path.h"
 
 #include "base/chunked_array.h"
 #include "base/growable_array.h"
@@ -15,6 +16,10 @@
 #include <vector>
 
 namespace {
+
+std::string fixture(const std::string &name) {
+    return read_file(source_path("tests/datafile/" + name).c_str());
+}
 
 // The lines between the notice and the end line.
 std::string body_of(const char *name) {
@@ -41,8 +46,7 @@ TEST(RecordFiles, HoldTheirFormatByteForByte) {
     write_record(L"plain.lsl", {0, 0}, &dash_style_record, &style);
     set_language(language);
     for (const char *name : {"compact.lsl", "plain.lsl"}) {
-        const std::string fixture = std::string(SOURCE_DIRECTORY "/tests/datafile/") + name;
-        EXPECT_EQ(read_file((std::string(name) + ".1").c_str()), read_file(fixture.c_str()));
+        EXPECT_EQ(read_file((std::string(name) + ".1").c_str()), fixture(name));
     }
 }
 
@@ -121,7 +125,7 @@ TEST(RecordFiles, MayHaveLinesThatEndInCarriageReturns) {
     temporary_directory dir;
     for (const char *name : {"compact.lsl", "plain.lsl"}) {
         std::string text;
-        for (const char character : read_file((std::string(SOURCE_DIRECTORY "/tests/datafile/") + name).c_str()))
+        for (const char character : fixture(name))
             text += character == '\n' ? "\r\n" : std::string(1, character);
         write_file("a.lsl", text);
         dash_style *style;

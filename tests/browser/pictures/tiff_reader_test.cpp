@@ -1,6 +1,7 @@
 #include "browser/pictures/tiff_reader.h"
 
 #include "../damaged_files.h"
+#include "support/source_path.h"
 #include "support/temporary_directory.h"
 #include "tiff_files.h"
 
@@ -74,7 +75,7 @@ TEST(TiffReader, SmallSamplesGetBytes) {
 }
 
 TEST(TiffReader, ReadsPackedStripsOfOtherPrograms) {
-    ASSERT_EQ(tifffile_buffer(SOURCE_DIRECTORY "/tests/browser/pictures/packed_colours.tif"), tiff_read);
+    ASSERT_EQ(tifffile_buffer(source_path("tests/browser/pictures/packed_colours.tif").c_str()), tiff_read);
     const tiff_buffer &buffer = *get_tbuff_ptr();
     EXPECT_EQ(buffer.StripsPerImage, 3u);
     std::vector<std::uint8_t> expected;
@@ -87,7 +88,7 @@ TEST(TiffReader, ReadsPackedStripsOfOtherPrograms) {
 
 // Two rows for each run that has a code of its own: white runs in the first, black ones in the second.
 TEST(TiffReader, KnowsEveryFaxCode) {
-    ASSERT_EQ(tifffile_buffer(SOURCE_DIRECTORY "/tests/browser/pictures/fax_runs.tif"), tiff_read);
+    ASSERT_EQ(tifffile_buffer(source_path("tests/browser/pictures/fax_runs.tif").c_str()), tiff_read);
     const tiff_buffer &buffer = *get_tbuff_ptr();
     const std::uint8_t *row = buffer.byte_pixels.data();
     for (int run = 0; run <= 2560; run += run < 64 ? 1 : 64)
@@ -134,7 +135,7 @@ TEST(TiffReader, SurvivesDamagedFiles) {
     std::vector<std::uint32_t> map(3 * 16, 0x1234);
     const std::string palette =
         tiff_file(false, with(grey(30, 20, 4, tiff_palette), {colour_map, 3, map}), std::string(300, 'x'));
-    const std::string directory = SOURCE_DIRECTORY "/tests/browser/pictures/";
+    const std::string directory = source_path("tests/browser/pictures/");
     testing::internal::CaptureStdout();
     for (const std::string &sound : {palette, read_file((directory + "fax_runs.tif").c_str()),
                                      read_file((directory + "packed_colours.tif").c_str())})

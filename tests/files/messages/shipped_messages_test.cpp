@@ -11,6 +11,7 @@
 #include "files/search/installation.h"
 #include "support/environment_setting.h"
 #include "support/expect_in_child.h"
+#include "support/source_path.h"
 
 #include <fstream>
 #include <vector>
@@ -46,7 +47,7 @@ bool can_be_formatted(const wchar_t *text) {
 } // namespace
 
 TEST(ShippedMessages, TheBrowserHasAllOfItsMessages) {
-    const environment_setting installation("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share");
+    const environment_setting installation("LUMIDEX_DIRECTORY", source_path("share").c_str());
     expect_in_child([] {
         start_messages();
         for (const int tag : browser_messages) {
@@ -62,11 +63,11 @@ TEST(ShippedMessages, TheBrowserHasAllOfItsMessages) {
 }
 
 TEST(ShippedMessages, TheToolkitFindsItsMessages) {
-    const environment_setting installation("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share");
+    const environment_setting installation("LUMIDEX_DIRECTORY", source_path("share").c_str());
     expect_in_child([] {
         start_messages();
         msg_init(L"msgtxt.ndx");
-        std::ifstream file(SOURCE_DIRECTORY "/share/text/usascii/toolkit.txt");
+        std::ifstream file(source_path("share/text/usascii/toolkit.txt"));
         int count = 0;
         for (std::string key, text; std::getline(file, key);) {
             if (key.empty() || key[0] == '#') continue;

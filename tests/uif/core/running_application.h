@@ -1,6 +1,7 @@
 // The application of tests/uif/demo, started without a screen. It stays for all tests of a run, as do its entities:
 // tests give their windows names of their own.
 #pragma once
+#include "support/source_path.h"
 #include "uif/component_life.h"
 #include "uif/core/framework_files.h"
 #include "uif/core/null_widgets.h"
@@ -35,7 +36,7 @@ protected:
 
 private:
     void start() {
-        std::filesystem::current_path(SOURCE_DIRECTORY "/tests/uif/demo");
+        std::filesystem::current_path(source_path("tests/uif/demo"));
         int argc = 1;
         char name[] = "demo", *argv[] = {name, nullptr};
         const uif_attr quiet = attr(attribute::no_trail, 1);

@@ -1,4 +1,5 @@
 // Every text file of the framework that we ship is read without a message, and so are those of the gallery.
+#include "support/source_path.h"
 #include "uif/commands/command_file.h"
 #include "uif/commands/macro_file.h"
 #include "uif/core/framework_files.h"
@@ -49,11 +50,11 @@ static void read_files_of(const fs::path &folder) {
 
 TEST_F(ShippedFiles, GiveNoMessages) {
     uifInitDfltsDatabase();
-    for (const fs::directory_entry &language : fs::directory_iterator(SOURCE_DIRECTORY "/share/text"))
+    for (const fs::directory_entry &language : fs::directory_iterator(source_path("share/text")))
         if (fs::exists(language.path() / "resource")) read_files_of(language.path() / "resource");
 }
 
 TEST_F(ShippedFiles, OfTheGalleryGiveNoMessages) {
     uifInitDfltsDatabase();
-    read_files_of(SOURCE_DIRECTORY "/tests/uif/gallery");
+    read_files_of(source_path("tests/uif/gallery"));
 }
