@@ -1,17 +1,11 @@
 #include "uif/commands.h"
+#include "uif/core/noted_calls.h"
 #include "uif/core/running_application.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
-
-std::vector<std::string> called;
-
-uif_word note(uif_word text, uif_word, uif_callback_info *) {
-    called.push_back(word_as<const char *>(text));
-    return 0;
-}
 
 class Application : public running_application {
 protected:

@@ -1,5 +1,6 @@
 #include "uif/callbacks.h"
 
+#include "uif/core/noted_calls.h"
 #include "uif/core/running_application.h"
 #include "uif/instances.h"
 #include "uif/table_calls.h"
@@ -9,13 +10,6 @@ using testing::HasSubstr;
 using testing::Not;
 
 namespace {
-
-std::vector<std::string> called; // what the callbacks below were called with
-
-uif_word note(uif_word text, uif_word, uif_callback_info *) {
-    called.push_back(word_as<const char *>(text));
-    return 0;
-}
 
 class Callbacks : public running_application {
 protected:

@@ -6,9 +6,11 @@ using testing::HasSubstr;
 
 class CommandFile : public framework_files {
 protected:
+    ~CommandFile() override { DbDeleteComponent(component_db::entities, "commands"); }
+
     // Reads the text as demo.cmd.
     const uif_component *read(const std::string &text) {
-        DbDeleteComponent(component_db::entities, "commands");
+        DbDeleteComponent(component_db::entities, "commands"); // of a text before
         write_file("demo.cmd", text);
         const uif_component *commands = nullptr;
         reported = reported_by([&] { commands = kovuif_get_commands("demo", ".cmd"); });

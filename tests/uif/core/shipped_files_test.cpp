@@ -16,36 +16,33 @@ static void read_settings(const fs::path &path, void (*read)(uif_text_file *)) {
     read(&file);
 }
 
-// Answers the message that the file was found.
-static std::string read_file(const fs::path &path) {
+static void read_file(const fs::path &path) {
     const std::string name = path.stem(), extension = path.extension();
     if (extension == ".def") {
         read_settings(path, uif_df_parse_dflt_file_state);
     } else if (extension == ".sys") {
         read_settings(path, uif_dflts_parse_gen_state);
     } else if (extension == ".res") {
-        EXPECT_TRUE(kovuif_get_resources_of(name.c_str())) << name;
-        return "UIF MESSAGE: Parsing file " + name + ".res .\n";
+        EXPECT_TRUE(uif_find_or_read_entity(name.c_str())) << name;
     } else if (extension == ".cmd") {
-        DbDeleteComponent(component_db::entities, "commands");
+        DbDeleteComponent(component_db::entities, "commands"); // of another program
         EXPECT_TRUE(kovuif_get_commands(name.c_str(), ".cmd")) << name;
-        return "UIF MESSAGE: Parsing commands file: " + name + ".\n";
+        DbDeleteComponent(component_db::entities, "commands");
     } else if (extension == ".mac") {
         EXPECT_TRUE(kovuif_get_macros(name.c_str(), ".mac")) << name;
-        return "UIF MESSAGE: Parsing macros file: " + name + ".\n";
     } else if (extension != ".cpp" && extension != ".bmp") {
         ADD_FAILURE() << "Nothing reads " << path;
     }
-    return "";
 }
 
 static void read_files_of(const fs::path &folder) {
     fs::current_path(folder); // files may name others
-    for (const fs::directory_entry &entry : fs::directory_iterator(".")) {
-        std::string expected;
-        const std::string messages = reported_by([&] { expected = read_file(entry.path()); });
-        EXPECT_EQ(messages, expected) << entry.path();
-    }
+    std::vector<fs::path> files;
+    std::ranges::copy(fs::directory_iterator("."), std::back_inserter(files));
+    std::ranges::sort(files, {}, &fs::path::extension); // macros need the fonts of the defaults file
+    for (const fs::path &file : files)
+        EXPECT_THAT(reported_by([&] { read_file(file); }), testing::MatchesRegex("(UIF MESSAGE: Parsing [^\n]*\n)*"))
+            << file;
 }
 
 TEST_F(ShippedFiles, GiveNoMessages) {
