@@ -72,6 +72,7 @@ Widget XpCreateInfoPanel(Widget parent, const char *name, uif_component *compone
     static XmTextScanType clicks_select[] = {XmSELECT_POSITION}; // nothing, however many there are
     return create_panel(parent, name, component, std::span(attributes, n),
                         {{XmNeditable, False},
+                         {XmNcursorPositionVisible, False},
                          {XmNselectionArray, clicks_select},
                          {XmNselectionArrayCount, std::size(clicks_select)},
                          {XmNshadowThickness, 0},

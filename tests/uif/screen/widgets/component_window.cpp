@@ -1,8 +1,10 @@
 #include "uif/screen/widgets/component_window.h"
 
 #include "base/growable_array.h"
+#include "uif/attributes.h"
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
+#include "uif/component_life.h"
 #include "uif/xp.h"
 #include "uif/xp/app/motif.h"
 #include "uif/xp/app/strings.h"
@@ -54,26 +56,40 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
     return 0;
 }
 
+static uif_component *create(const char *name, int class_id, uif_component *parent, Widget around,
+                             const std::vector<uif_attr> &attributes) {
+    uif_component *component = _uif_new_component(name, class_id, nullptr, parent, parent, 1);
+    if (parent)
+        _uif_add_children_to_component(parent, &component, 1);
+    else
+        component->top_window = component;
+    component->gdata = uif_gdata_initialise(class_id);
+    _uif_merge_resources(attributes.data(), static_cast<int>(attributes.size()), &component->resources);
+    uif_id_create_comp_low(component, around);
+    return component;
+}
+
 component_window::component_window() {
     int count = 1;
     char name[] = "demo", *arguments[] = {name, nullptr};
     if (!XpInitialize(&count, arguments, "demo", "Demo")) std::exit(4);
     init_classes();
-    window = _uif_new_component("window", component_class::layout, nullptr, nullptr, nullptr, 1);
-    window->top_window = window;
-    window->gdata = uif_gdata_initialise(window->class_id);
-    window->gdata->widget = window->gdata->ops.create(XpGetShellId(), "window", window, nullptr, 0);
+    window = create("window", component_class::layout, nullptr, XpGetShellId(), {});
+    DbAddComponent(component_db::instances, window);
 }
 
-uif_component *component_window::add(const char *name, int class_id, std::vector<uif_attr> attributes) {
-    uif_component *component = _uif_new_component(name, class_id, nullptr, window, window, 1);
-    _uif_add_children_to_component(window, &component, 1);
-    component->gdata = uif_gdata_initialise(class_id);
-    component->gdata->widget = component->gdata->ops.create(widget_of(window), name, component, attributes.data(),
-                                                            static_cast<int>(attributes.size()));
-    component->gdata->ops.manage(widget_of(component), component);
-    for (const auto &[reason, text] : reported)
-        if (uif_is_valid_callback_type(class_id, reason)) uif_id_add_callback(component, reason, report);
+constexpr int buttons_and_keys = graphics_kind::button_press | graphics_kind::button_release |
+                                 graphics_kind::key_press | graphics_kind::key_release | graphics_kind::drag;
+
+uif_component *component_window::add(const char *name, int class_id, const std::vector<uif_attr> &attributes) {
+    uif_component *component = create(name, class_id, window, widget_of(window), attributes);
+    uif_id_manage_component(component);
+    for (const auto &[reason, text] : reported) {
+        if (reason == reason::graphics_input)
+            uif_id_add_input_callback(component, report, 0, 0, buttons_and_keys);
+        else if (uif_is_valid_callback_type(class_id, reason))
+            uif_id_add_callback(component, reason, report);
+    }
     return component;
 }
 
@@ -96,11 +112,6 @@ wchar_t **item_list(std::initializer_list<const wchar_t *> items) {
     return list;
 }
 
-void modify(uif_component *component, std::vector<uif_attr> attributes) {
-    component->gdata->ops.modify(component, widget_of(component), attributes.data(),
-                                 static_cast<int>(attributes.size()));
-}
-
 // --- the user ---
 
 static std::string reports(const program &shown) {
@@ -109,7 +120,8 @@ static std::string reports(const program &shown) {
     return begin == std::string::npos ? "nothing" : output.substr(begin + ready.size());
 }
 
-used_window::used_window(int (*work)()) : shown(display.start(work)), window(display.wait_for_window("^Demo$")) {
+used_window::used_window(int (*work)(), const environment &variables)
+    : shown(display.start(work, variables)), window(display.wait_for_window("^Demo$")) {
     becomes_true([&] { return reports(shown) != "nothing"; });
 }
 

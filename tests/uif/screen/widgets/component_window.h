@@ -14,41 +14,40 @@
 
 #include "uif/attribute_values.h"
 #include "uif/class_data.h"
+#include "uif/component_values.h"
 #include "uif/components.h"
 
 class component_window {
 public:
     component_window(); // one in a program
-    uif_component *add(const char *name, int class_id, std::vector<uif_attr> attributes);
+    uif_component *add(const char *name, int class_id, const std::vector<uif_attr> &attributes);
 
     void show();
     [[noreturn]] void run(); // shows it, and does what the user wants
 
-private:
     uif_component *window;
 };
 
 void print(const std::string &line);
 wchar_t **item_list(std::initializer_list<const wchar_t *> items); // for attribute::items
 
-void modify(uif_component *component, std::vector<uif_attr> attributes);
-template <class T> T inquire(uif_component *component, int id, T answer = {}) {
-    uif_attr asked = attr(id, &answer);
-    component->gdata->ops.inquire(component, widget_of(component), &asked, 1);
-    return answer;
+inline void modify(uif_component *component, std::vector<uif_attr> attributes) {
+    uif_id_modify_component(component, attributes.data(), static_cast<int>(attributes.size()));
 }
 
 // A program that runs such a window, and its user.
 class used_window {
 public:
-    explicit used_window(int (*work)());
+    explicit used_window(int (*work)(), const environment &variables = {});
 
     struct place {
         int x, y;
     };
     void click(int x, int y, int button = 1) { display.click(window, x, y, button); }
+    void double_click(int x, int y) { display.double_click(window, x, y); }
     void drag(std::initializer_list<place> places);
     void press(const std::string &keys) { display.press(keys); }
+    void type(const std::string &text) { display.type(text); }
 
     // What the window has reported since it was shown.
     void expect(const std::string &lines);

@@ -1,0 +1,95 @@
+#include "uif/screen/widgets/component_window.h"
+
+#include "uif/callbacks.h"
+#include "uif/xp/app/strings.h"
+#include "uif/xp/widgets/text_changes.h"
+
+namespace {
+
+std::string line_of(uif_component *text, int index) {
+    item_query query{0, index, nullptr};
+    uif_attr asked = attr(attribute::item_at, &query);
+    uif_id_inquire_component(text, &asked, 1);
+    return xp_narrow(query.result);
+}
+
+// Prints the lines that have changed since the last time, and the text.
+uif_word print_changes(uif_word text, uif_word, uif_callback_info *) {
+    auto *component = word_as<uif_component *>(text);
+    std::string line = "changed";
+    const int first = inquire_attribute<int>(component, attribute::first_changed_line);
+    const int last = inquire_attribute<int>(component, attribute::last_changed_line);
+    line += " " + std::to_string(first) + " to " + std::to_string(last) + ":";
+    for (int i = 0; i < inquire_attribute<int>(component, attribute::line_count); i++)
+        line += " " + line_of(component, i);
+    print(line);
+    modify(component, {attr(attribute::reset_changed_lines, 0)});
+    return 0;
+}
+
+int show_text() {
+    component_window window;
+    uif_component *text =
+        window.add("text", component_class::text_area,
+                   {attr(attribute::no_label, 0), attr(attribute::rows, 6), attr(attribute::columns, 20),
+                    attr(attribute::value, L"one\nzwölf\nthree\nfour")});
+    uif_component *button =
+        window.add("changes", component_class::push_button,
+                   {attr(attribute::label, L"Changes"), attr(attribute::place_to_right_of, L"text")});
+    uif_id_add_callback(button, reason::activate, print_changes, text);
+    window.run();
+}
+
+int set_text() {
+    component_window window;
+    uif_component *text = window.add("text", component_class::text_area, {});
+    wchar_t a[] = L"a", b[] = L"b", empty[] = L"", *lines[] = {empty, a, b}, *more[] = {a};
+    modify(text, {attr(attribute::lines, lines), attr(attribute::line_count, 3)});
+    modify(text, {attr(attribute::lines, more), attr(attribute::line_count, 1), attr(attribute::append, 1)});
+    print(xp_narrow(inquire_attribute<wchar_t *>(text, attribute::value)));
+    modify(text, {attr(attribute::line_count, 0)});
+    print("now [" + xp_narrow(inquire_attribute<wchar_t *>(text, attribute::value)) + "]");
+    return inquire_attribute<int>(text, attribute::first_changed_line) == -1 ? 0 : 1;
+}
+
+} // namespace
+
+TEST(Texts, KnowWhatTheUserHasChanged) {
+    used_window window(show_text, {{"LANG", "C.UTF-8"}}); // a character has several bytes
+    window.click(50, 41);                                 // line 2
+    window.press("End");
+    window.type("x");
+    window.click(180, 15);
+    window.click(50, 28);
+    window.press("End");
+    window.press("Return");
+    window.click(180, 15);
+    window.expect("changes activated\n"
+                  "changed 2 to 2: one zwölf threex four\n"
+                  "changes activated\n"
+                  "changed 1 to 4: one zwölf  threex four\n");
+}
+
+TEST(Texts, TakeLinesFromTheProgram) {
+    test_screen display;
+    program &shown = display.start(set_text);
+    EXPECT_EQ(shown.wait_for_end(), 0) << "what the program sets is no change";
+    EXPECT_EQ(shown.output(), "\na\nb\na\nnow []\n");
+}
+
+TEST(Texts, RememberChangedLines) {
+    using lines = std::vector<int>;
+    xp_text_changes changes;
+    EXPECT_EQ(changes.lines(8), lines{});
+    changes.inserted(4, 0);
+    changes.inserted(1, 0);
+    changes.removed(9, 9);
+    EXPECT_EQ(changes.lines(8), (lines{1, 4})) << "the text has become shorter";
+    changes.removed(6, 7);
+    EXPECT_EQ(changes.lines(8), (lines{1, 4, 6, 7, 8}));
+    EXPECT_EQ(changes.lines(5), (lines{1, 4}));
+    changes.inserted(2, 3);
+    EXPECT_EQ(changes.lines(4), (lines{1, 2, 3, 4}));
+    changes.reset();
+    EXPECT_EQ(changes.lines(8), lines{});
+}
