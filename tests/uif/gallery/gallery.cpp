@@ -79,9 +79,10 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
 
 // Lets a component and everything in it report whatever it can.
 static void watch(uif_component *component) {
-    for (int reason : {reason::activate, reason::select, reason::option_pick, reason::input, reason::radio_change,
-                       reason::graphics_input})
+    for (int reason : {reason::activate, reason::select, reason::option_pick, reason::input, reason::radio_change})
         if (uif_is_valid_callback_type(component->class_id, reason)) uif_id_add_callback(component, reason, report);
+    if (component->class_id == component_class::graphics)
+        uif_id_add_input_callback(component, report, 0, 0, graphics_kind::button_press | graphics_kind::key_press);
     for (uif_component *child : children_of(component))
         watch(child);
 }
@@ -100,8 +101,7 @@ static uif_word fill_gauges(uif_word, uif_word, uif_callback_info *) {
 }
 
 // A fan of lines in all colours, drawn off the screen and copied.
-static uif_word draw(uif_word, uif_word, uif_callback_info *info) {
-    if (uif_pixmap_get_CB_reason(info) != graphics_kind::expose) return 0;
+static uif_word draw(uif_word, uif_word, uif_callback_info *) {
     constexpr int colors[][3] = {{100, 0, 0}, {0, 70, 0}, {0, 0, 100}, {100, 100, 100}};
     const int color_count = uif_pixmap_set_colors(std::size(colors), colors);
     int width, height;
@@ -124,7 +124,8 @@ static uif_word open_window(const char *name) {
     const std::string window = name;
     if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
     if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
-    if (window == "areas") uif_set_callback("areas", "area", draw);
+    const uif_attr when_exposed = attr(attribute::event_mask, graphics_kind::expose);
+    if (window == "areas") uif_set_callback("areas", "area", draw, 0, 0, &when_exposed, 1);
     return 0;
 }
 

@@ -71,8 +71,15 @@ static Pixmap create_mark(Widget menu, uif_component *entry, uif_attr *attribute
 
 // --- push buttons ---
 
+// A callback may destroy the button, which then still wants to tell that it was released.
 template <int reason> static void report(Widget button, XtPointer component, XtPointer) {
     if (!xp_is_going(button)) uif_id_callback(static_cast<uif_component *>(component), reason);
+}
+
+static void report_clicks(Widget button, uif_component *component) {
+    XtAddCallback(button, XmNactivateCallback, report<reason::activate>, component);
+    XtAddCallback(button, XmNarmCallback, report<reason::arm>, component);
+    XtAddCallback(button, XmNdisarmCallback, report<reason::disarm>, component);
 }
 
 Widget XpCreateButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n,
@@ -95,9 +102,18 @@ Widget XpCreateButton(Widget parent, const char *name, uif_component *component,
     XtOverrideTranslations(button, xp_translations(xp_no_drag));
     XtManageChild(button);
 
-    XtAddCallback(button, XmNactivateCallback, report<reason::activate>, component);
-    XtAddCallback(button, XmNarmCallback, report<reason::arm>, component);
-    XtAddCallback(button, XmNdisarmCallback, report<reason::disarm>, component);
+    report_clicks(button, component);
+    return button;
+}
+
+// Opens a dialog.
+Widget XpCreatePopupButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n) {
+    xp_arguments arguments = uif_xlate_attrs_to_args(component, attributes, n);
+    arguments.add_font(XmNfontList, attribute::user_font, attributes, n).add_input_colors(component);
+    Widget button = arguments.add(XmNuserData, component).create(XmCreatePushButton, parent, name);
+    xp_arguments().add_offsets(2 - xp_get<Dimension>(button, XmNhighlightThickness)).set(button);
+    XtManageChild(button);
+    report_clicks(button, component);
     return button;
 }
 

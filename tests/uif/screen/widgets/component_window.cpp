@@ -69,10 +69,14 @@ static uif_component *create(const char *name, int class_id, uif_component *pare
     return component;
 }
 
-component_window::component_window() {
+void open_application() {
     int count = 1;
     char name[] = "demo", *arguments[] = {name, nullptr};
     if (!XpInitialize(&count, arguments, "demo", "Demo")) std::exit(4);
+}
+
+component_window::component_window() {
+    open_application();
     init_classes();
     window = create("window", component_class::layout, nullptr, XpGetShellId(), {});
     DbAddComponent(component_db::instances, window);

@@ -17,6 +17,8 @@
 #include "uif/component_values.h"
 #include "uif/components.h"
 
+void open_application(); // its title is "Demo"
+
 class component_window {
 public:
     component_window(); // one in a program
