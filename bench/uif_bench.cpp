@@ -2,15 +2,18 @@
 #include "compare.h"
 #include "files/search/installation.h"
 #include "uif/attributes.h"
+#include "uif/callbacks.h"
 #include "uif/class_operations.h"
 #include "uif/entities.h"
 #include "uif/vocabulary.h"
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <sstream>
 #include <string>
 #include <unistd.h>
+#include <unordered_map>
 #include <vector>
 
 // 1,000 resource files of 30 lines, given by their full names, which end in a version.
@@ -88,3 +91,55 @@ void into_words(benchmark::State &state) {
     compare("read 1,000 resource files", into_entities, "getline and istringstream", into_words, 2);
 
 } // namespace resource_files
+
+// 100 buttons, each pressed 1,000 times.
+namespace callbacks {
+
+constexpr int buttons = 100, presses = 1000;
+
+std::string name_of(int button) {
+    return "button" + std::to_string(button);
+}
+
+uif_word count_press(uif_word counter, uif_word, uif_callback_info *) {
+    return ++*word_as<int *>(counter);
+}
+
+void through_the_component(benchmark::State &state) {
+    if (!kovuif_get_num_classes()) init_classes();
+    int pressed = 0;
+    std::vector<uif_component *> components;
+    for (int i = 0; i < buttons; i++) {
+        uif_component *const button =
+            _uif_new_component(name_of(i).c_str(), component_class::push_button, nullptr, nullptr, nullptr, 1);
+        button->top_window = button;
+        for (const int reason : {reason::arm, reason::disarm, reason::activate})
+            uif_id_add_callback(button, reason, count_press, &pressed);
+        components.push_back(button);
+    }
+    for (auto _ : state)
+        for (int i = 0; i < presses; i++)
+            for (uif_component *const button : components)
+                _uif_id_call_callbacks(button, reason::activate, nullptr, 0);
+    benchmark::DoNotOptimize(pressed);
+}
+
+void through_a_map(benchmark::State &state) {
+    int pressed = 0;
+    std::vector<std::string> names;
+    std::unordered_map<std::string, std::function<void()>> functions;
+    for (int i = 0; i < buttons; i++) {
+        names.push_back(name_of(i));
+        functions[names.back()] = [&] { ++pressed; };
+    }
+    for (auto _ : state)
+        for (int i = 0; i < presses; i++)
+            for (const std::string &name : names)
+                functions.find(name)->second();
+    benchmark::DoNotOptimize(pressed);
+}
+
+[[maybe_unused]] const int registered =
+    compare("call 100,000 callbacks", through_the_component, "functions in an unordered_map", through_a_map, 2);
+
+} // namespace callbacks

@@ -71,6 +71,7 @@ static void do_trail_event() {
 
 void uif_main_loop() {
     if (!is_uif_application()) uif_warning(warning_type::trace, "Error initializing application");
+    if (!XpGetDisplay()) std::exit(2); // nothing would ever happen
     _uif_process_navigate_list();
     uif_process_create_list();
     uif_thaw(1);
