@@ -1,0 +1,22 @@
+#include "browser/application/exit.h"
+
+#include "browser/application/requests.h"
+#include "browser/bookmarks/bookmarks.h"
+#include "browser/dialogs/bookmark_dialogs.h"
+#include "browser/windows/window.h"
+#include "uif/application.h"
+
+#include <cstdlib>
+
+static void lmx_exit2() {
+    std::exit(0);
+}
+
+void lmx_exit() {
+    if (bookmark_changed())
+        ask_user("bookmark_error", message::save_on_exit, calls<lmx_save_bookmarks_file>, calls<lmx_exit2>);
+    else if (lmx_get_server_mode())
+        uif_map_application(0);
+    else
+        lmx_exit2();
+}

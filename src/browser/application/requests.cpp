@@ -1,0 +1,173 @@
+#include "browser/application/requests.h"
+
+#include "base/diagnostics.h"
+#include "base/text_conversions.h"
+#include "browser/application/exit.h"
+#include "browser/dialogs/search_dialogs.h"
+#include "browser/dialogs/select_volume.h"
+#include "browser/documents/products.h"
+#include "browser/documents/references.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/text/text_case.h"
+#include "browser/view/document_window.h"
+#include "browser/view/help_volume.h"
+#include "files/channel/partner_process.h"
+#include "uif/application.h"
+#include "uif/calls.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstring>
+
+constexpr int longest_request = 256;
+constexpr int pause_between_looks = 1000; // milliseconds
+
+static kov_process *modeller = nullptr;
+
+int lmx_init_daemon() {
+    return kov_process_init(&modeller) == kov_process_ok;
+}
+
+int lmx_get_server_mode() {
+    return modeller != nullptr;
+}
+
+lmx_request parse_request(std::string_view text) {
+    lmx_request request;
+    const auto marks = std::ranges::count(text, '!');
+    if (!text.starts_with('!') || (marks != 4 && marks != 3)) return request;
+    request.kind = marks == 4 ? lmx_request::reference : lmx_request::mode;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find('!'), text.size());
+        if (end > 0) request.fields.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return request;
+}
+
+// --- what requests do ---
+
+// Goes back to the product that was there, unless the request succeeds.
+namespace {
+class product_visit {
+public:
+    explicit product_visit(const std::string &product) : before(get_current_product()) {
+        if (product != before) {
+            has_changed = true;
+            has_volumes = change_product(product);
+        } else {
+            has_volumes = make_volume_list() > 0;
+        }
+    }
+    ~product_visit() {
+        if (has_changed && !stays) change_product(before);
+    }
+    int end(int succeeded) {
+        stays = succeeded;
+        return succeeded;
+    }
+    bool has_volumes;
+
+private:
+    const std::string before;
+    bool has_changed = false, stays = false;
+};
+} // namespace
+
+static int lmx_process_reference(const std::string &product, const std::wstring &key, const std::wstring &other_key) {
+    product_visit visit(product);
+    if (!visit.has_volumes) return 0;
+    const reference_target *target = key.empty() ? nullptr : find_reference(key);
+    if (!target && !other_key.empty()) target = find_reference(other_key);
+    if (!target) {
+        if (get_run_mode())
+            std::fprintf(stderr, "No match found for application %s help_key %s\n", product.c_str(),
+                         to_narrow(key.c_str()).c_str());
+        return 0;
+    }
+    const std::wstring page_id = target->page_id;
+    if (!load_new_volume_data(get_vols_file_name(target->volume))) return 0;
+    const int y = get_volume_page_num(page_id) * get_volume_height();
+    if (!open_document(y > 0 ? y : -1)) return 0;
+    lmx_select();
+    return visit.end(1);
+}
+
+static int lmx_process_mode(const std::string &product, std::string_view mode) {
+    product_visit visit(product);
+    if (mode == "search") {
+        lmx_search();
+    } else if (mode == "help") {
+        lmx_help();
+        lmx_select();
+    } else {
+        if (get_run_mode()) std::fprintf(stderr, "Invalid mode >%s<\n", std::string(mode).c_str());
+        return 0;
+    }
+    return visit.end(1);
+}
+
+static void process_request(const lmx_request &request) {
+    const auto field = [&](std::size_t i) { return i < request.fields.size() ? request.fields[i] : std::string(); };
+    uif_map_application(1);
+    const std::string name = field(0) + "_v";
+    const std::string product = lmx_find_product(name);
+    if (product.empty()) {
+        if (get_run_mode()) std::fprintf(stderr, "Cannot find Product >%s<\n", name.c_str());
+    } else if (request.kind == lmx_request::reference) {
+        if (get_run_mode())
+            std::fprintf(stderr, "Processing ref app >%s< help_key >%s< alt_help_key >%s<\n", product.c_str(),
+                         field(1).c_str(), field(2).c_str());
+        lmx_process_reference(product, to_wide(field(1).c_str()), to_wide(field(2).c_str()));
+    } else {
+        if (get_run_mode())
+            std::fprintf(stderr, "Processing ref app >%s< mode >%s<\n", product.c_str(), field(1).c_str());
+        lmx_process_mode(product, field(1));
+    }
+}
+
+// --- looking for requests ---
+
+// What the modeller sent while it waited for an answer is out of date.
+static void drop_waiting_requests() {
+    std::array<char, longest_request> buffer;
+    int length = 0;
+    while (kov_process_get(modeller, buffer.data(), longest_request, 0, &length) == kov_process_ok && length > 0) {
+    }
+}
+
+static void end_with_modeller() {
+    if (get_run_mode()) std::printf("Broken pipe - Exiting\n");
+    kov_process_free(modeller);
+    modeller = nullptr;
+    lmx_exit();
+}
+
+static int look_for_request(void *) {
+    if (kov_process_status(modeller) != kov_process_nothing_sent) {
+        std::array<char, longest_request> buffer;
+        int length = 0;
+        const int code = kov_process_get(modeller, buffer.data(), longest_request, 0, &length);
+        if (code != kov_process_ok && code != kov_process_nothing_sent) {
+            end_with_modeller();
+            return 0;
+        }
+        const std::string_view text(buffer.data(), strnlen(buffer.data(), static_cast<std::size_t>(length)));
+        const lmx_request request = parse_request(text);
+        if (request.kind != lmx_request::unknown) {
+            process_request(request);
+            drop_waiting_requests();
+        } else if (code == kov_process_ok && get_run_mode()) {
+            std::printf("Unknown pipe data type >%.*s<\n", static_cast<int>(text.size()), text.data());
+        }
+    }
+    uif_add_timeout(look_for_request, nullptr, pause_between_looks, 0);
+    return 0;
+}
+
+int setup_reference_timeout_CB() {
+    uif_add_timeout(look_for_request, nullptr, 0, 0);
+    return 1;
+}

@@ -1,0 +1,56 @@
+#include "browser/application/startup.h"
+
+#include "base/language.h"
+#include "base/memory_blocks.h"
+#include "browser/application/exit.h"
+#include "browser/application/text_window.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/start/config.h"
+#include "browser/view/document_window.h"
+#include "browser/windows/window.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
+#include "files/vzo/directory_listing.h"
+#include "uif/uif.h"
+
+static void Initialize_Core_and_Msg(const char *application_name) {
+    Initialize_Core_system();
+    Initialize_Toolkit_File_Man(application_name, nullptr);
+    narrow_path *paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(paths);
+    relmem(&paths);
+}
+
+int Initialize_Utility_UI(int *argc, char **argv, const char *application_name, const char *class_name,
+                          int trail_number, const uif_attr *attributes, int n) {
+    if (get_language() == language_japanese && !uif_can_use_japanese()) reset_language(language_usascii);
+    const int cached_before = vzo_set_dir_cache(1);
+    Initialize_Core_and_Msg(application_name);
+    const int status = uif_initialize(argc, argv, application_name, class_name, trail_number, attributes, n);
+    vzo_set_dir_cache(cached_before);
+    return status;
+}
+
+static void load_startup_page() {
+    std::wstring title, page_id;
+    get_reset_config_key_value("title", title);
+    get_reset_config_key_value("page_id", page_id);
+    const int volume = get_vols_num(title);
+    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return;
+    const int page = get_volume_page_num(page_id);
+    if (page < 0) return;
+    set_close_function(calls<lmx_exit>);
+    open_document(page * get_volume_height());
+}
+
+void load_startup_volume() {
+    std::string mode, text;
+    get_reset_config_key_value("start_mode", mode);
+    if (mode == "ref") {
+        load_startup_page();
+    } else if (mode == "text" || mode == "tmptext") {
+        get_reset_config_key_value("text", text);
+        lmx_text(text, mode == "tmptext");
+    }
+}

@@ -1,0 +1,192 @@
+#include "browser/dialogs/bookmark_dialogs.h"
+
+#include "base/diagnostics.h"
+#include "base/text_conversions.h"
+#include "browser/bookmarks/bookmarks.h"
+#include "browser/dialogs/file_dialog.h"
+#include "browser/dialogs/rubber_band.h"
+#include "browser/dialogs/select_volume.h"
+#include "browser/documents/products.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/text/text_case.h"
+#include "browser/view/canvas.h"
+#include "browser/view/document_window.h"
+#include "browser/view/help_volume.h"
+#include "browser/windows/window.h"
+
+#include <algorithm>
+#include <cstdio>
+
+static constexpr char list_dialog[] = "bookmarks_window";
+static constexpr char form[] = "new_bookmark_window";
+static constexpr char save_dialog[] = "save_bookmarks_window";
+
+constexpr std::size_t longest_title = 80;
+
+// The bookmark in the form.
+static struct {
+    int index = -1; // in the list; -1 for none
+    bookmark record;
+    std::wstring shown_in; // the title of the volume in which its rectangle is marked
+    int y = 0;             // where the view stands that shows it
+} edited;
+
+// --- the rectangle on the page ---
+
+static void paint_rectangle(int on) {
+    const hit_entry &area = edited.record.entry;
+    if (edited.shown_in != get_volume_title() || edited.index < 0 || area.w < 1 || area.h < 1) return;
+    page_hilite(on, area.x, area.y, area.w, area.h);
+}
+
+static void mark_rectangle() {
+    edited.shown_in = get_volume_title();
+    set_mark_layer(mark_layer::bookmark, paint_rectangle);
+}
+
+static void take_rectangle(int x, int y, int width, int height) {
+    hit_entry &area = edited.record.entry;
+    canvas_to_page_coord(x, y, &area.x, &area.y);
+    area.w = width;
+    area.h = height;
+    mark_rectangle();
+    page_redraw();
+}
+
+// --- the form ---
+
+static void close_form() {
+    edited.index = -1;
+    stop_rubber_band();
+    lmx_bookmarks();
+}
+
+static void form_ok() {
+    const std::wstring title = field_text(form, "bookm_name").substr(0, longest_title);
+    if (title.empty()) return show_error(message::bookmark_name);
+    edited.record.entry.text = title;
+    edited.record.text = field_text(form, "bookm_text");
+    edited.record.volume_title = get_volume_title();
+    bookmark_mod(edited.index, edited.record);
+    close_form();
+}
+
+static void form_delete() {
+    bookmark_del(edited.index);
+    close_form();
+}
+
+static void show_form() {
+    static constexpr binding bindings[] = {
+        {"ok", calls<form_ok>}, {"apply", calls<form_delete>}, {"cancel", calls<close_form>}};
+    show_dialog(form, "lmxnwbmk", bindings);
+    set_field(form, "bookm_name", edited.record.entry.text);
+    set_field(form, "bookm_text", edited.record.text);
+    start_rubber_band(take_rectangle);
+}
+
+// --- going to a bookmark ---
+
+static void show_bookmark() {
+    start_volume_display(edited.y, -1, -1);
+    paint_rectangle(1);
+}
+
+static int view_around(const hit_entry &area) {
+    constexpr int room_above = 50;
+    const int height = get_canvas_height();
+    return std::max(0, height > area.h ? area.y - (height - area.h) / 2 : area.y - room_above);
+}
+
+static void go_to_bookmark() {
+    const bookmark &target = edited.record;
+    if (!is_same_name(target.product, get_current_product())) {
+        if (get_run_mode())
+            std::printf("Bookmark - Changing product from %s to %s\n", get_current_product().c_str(),
+                        target.product.c_str());
+        change_product(target.product);
+    }
+    const int volume = get_vols_num(target.volume_title);
+    if (volume < 0) return show_error(message::volume_unreadable);
+    if (!is_same_name(get_vols_lang(volume), target.language)) {
+        if (get_run_mode())
+            std::printf("Bookmark - Cannot display title %s in lang %s\n", to_narrow(target.volume_title.c_str()).c_str(),
+                        target.language.c_str());
+        return;
+    }
+    const std::string file = get_vols_file_name(volume);
+    if (!load_new_volume_data(file)) return show_error(message::volume_unreadable);
+    open_document_window(
+        get_volume_title(),
+        [] {
+            edited.y = view_around(edited.record.entry);
+            mark_rectangle();
+            show_bookmark();
+        },
+        is_help_volume(file));
+    show_form();
+}
+
+// --- the list ---
+
+static void list_go() {
+    edited.index = bookmark_get_data_from_title(field_text(list_dialog, "selection"), edited.record);
+    if (edited.index < 0) return show_error(message::no_bookmark);
+    go_to_bookmark();
+}
+
+static void list_new() {
+    if (!is_volume_current()) return show_error(message::bookmark_no_volume);
+    edited.index = bookmark_add(get_current_y());
+    if (!bookmark_get_data(edited.index, edited.record)) return show_error(message::no_bookmark);
+    show_form();
+}
+
+static void list_select() {
+    wchar_t **items = nullptr;
+    if (uif_list_get_selected_items(list_dialog, "bookms", &items) == 1) set_field(list_dialog, "selection", items[0]);
+}
+
+void lmx_bookmarks() {
+    static constexpr binding bindings[] = {
+        {"bookms", calls<list_select>, reason::select},
+        {"bookms", calls<list_go>},
+        {"ok", calls<list_go>},
+        {"apply", calls<list_new>},
+        {"cancel", calls<remove_window>},
+    };
+    show_dialog(list_dialog, "lmxbkmrk", bindings);
+    std::vector<const wchar_t *> titles = bookmark_get_title_list();
+    titles.pop_back();
+    uif_list_set_entries(list_dialog, "bookms", static_cast<int>(titles.size()), titles.data());
+    set_field(list_dialog, "selection", L"");
+}
+
+// --- files ---
+
+static uif_word save_ok(uif_word, uif_word, uif_callback_info *) {
+    std::string name = to_narrow(field_text(save_dialog, "file_name").c_str());
+    if (!name.empty() && name.find('.') == std::string::npos) name += ".bmk";
+    const bool is_name = !name.empty() && name.find(' ') == std::string::npos;
+    if (is_name && bookmark_save_file(name)) return 0;
+    uif_set_exception(1); // the dialog stays open
+    show_error(message::bookmark_name);
+    return 0;
+}
+
+void lmx_save_bookmarks_file() {
+    static constexpr binding bindings[] = {{"ok", save_ok}};
+    show_popup(save_dialog, "lmxsvbmk", bindings);
+}
+
+static void load_file(bool accepted, const std::string &path) {
+    if (!accepted) return remove_window();
+    if (!bookmark_load_file(path)) return show_error(message::bookmarks_unreadable);
+    lmx_bookmarks();
+}
+
+void lmx_load_bookmarks_file() {
+    lmx_file_select("", "*.bmk", load_file);
+    if (bookmark_changed()) ask_user("bookmark_error", message::save_on_load, calls<lmx_save_bookmarks_file>, nullptr);
+}

@@ -1,0 +1,114 @@
+#include "browser/dialogs/print_dialog.h"
+
+#include "base/text_conversions.h"
+#include "browser/documents/paths.h"
+#include "browser/documents/volume.h"
+#include "browser/windows/window.h"
+#include "files/system/file_replacement.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <fcntl.h>
+#include <fstream>
+#include <sys/stat.h>
+#include <unistd.h>
+
+static constexpr char dialog[] = "print_window";
+
+int print_copy_pages(const std::string &source, const std::string &target, int first, int last) {
+    std::ifstream in(source, std::ios::binary);
+    file_replacement file(target.c_str());
+    if (!in || file.fd < 0) return 0;
+    std::FILE *out = fdopen(file.fd, "w");
+
+    enum { prolog, pages, trailer } part = prolog;
+    int page = -1;
+    bool is_wanted = true, is_complete = false;
+    for (std::string line; std::getline(in, line);) {
+        const std::string text = line;
+        if (part == pages && text.starts_with("%%Page:")) {
+            page++;
+            is_wanted = page >= first && page <= last;
+        }
+        if (part == pages && text.starts_with("%%Trailer")) {
+            part = trailer;
+            is_wanted = true;
+            line = "%%Pages: " + std::to_string(last - first + 1) + " 1";
+            is_complete = page >= last;
+        }
+        if (!in.eof()) line += '\n';
+        if (is_wanted) std::fwrite(line.data(), 1, line.size(), out);
+        if (part == prolog && text.starts_with("%%EndSetup")) part = pages;
+        if (part == pages && text.starts_with("%%EndPage:")) is_wanted = true;
+    }
+    const bool failed = std::ferror(out) != 0;
+    return std::fclose(out) == 0 && !failed && is_complete && file.finish();
+}
+
+// --- the print file ---
+
+// An empty file that only the user can read; another user's file of this name is not followed but avoided.
+static std::string make_print_file() {
+    std::string name = "/tmp/output.ps";
+    struct stat old;
+    if (lstat(name.c_str(), &old) == 0 && old.st_uid == geteuid()) unlink(name.c_str());
+    int file = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (file < 0) {
+        name = "/tmp/outputXXXXXX.ps";
+        constexpr int suffix_length = 3;
+        file = mkostemps(name.data(), suffix_length, O_CLOEXEC);
+    }
+    if (file < 0) return "";
+    close(file);
+    return name;
+}
+
+// --- the dialog ---
+
+static bool prints() {
+    return uif_toggle_get_state(dialog, "printer") == 1;
+}
+
+static void show_target() {
+    uif_attr own_label = attr(attribute::own_label, 1);
+    uif_message_put(dialog, "cmd_or_file", &own_label, 1,
+                    prints() ? message::label_print_command : message::label_print_file);
+    set_field(dialog, "cmd_or_file", prints() ? L"lp " : L"");
+}
+
+static int page_of(const char *field) {
+    const std::wstring reference = field_text(dialog, field);
+    return reference.empty() ? -1 : get_volume_page_num(reference);
+}
+
+static bool run_print_command(const std::string &command, const std::string &file) {
+    return std::system((command + " " + file).c_str()) == 0;
+}
+
+static void print_ok() {
+    const std::string target = to_narrow(field_text(dialog, "cmd_or_file").c_str());
+    if (target.empty()) return show_error(message::print_command);
+    const int first = page_of("first_page"), last = page_of("last_page");
+    if (first < 0 || last < first || last >= get_volume_max_page()) return show_error(message::print_range);
+    const std::string source = find_file_in_dir(get_volume_directory(), get_volume_psfile());
+    if (source.empty()) return show_error(message::file_unreadable);
+
+    const std::string file = prints() ? make_print_file() : target;
+    if (file.empty() || !print_copy_pages(source, file, first, last))
+        show_error(message::print_file);
+    else if (prints() && !run_print_command(target, file))
+        show_error(message::print_command);
+    if (prints() && !file.empty()) unlink(file.c_str());
+}
+
+void lmx_print() {
+    static constexpr binding bindings[] = {{"printer", calls<show_target>},
+                                           {"file", calls<show_target>},
+                                           {"ok", calls<print_ok>},
+                                           {"cancel", calls<remove_window>}};
+    if (!is_volume_current()) return show_error(message::print_no_volume);
+    show_dialog(dialog, "lmxprint", bindings);
+    set_field(dialog, "first_page", get_volume_page_id(0));
+    set_field(dialog, "last_page", get_volume_page_id(get_volume_max_page() - 1));
+    show_target();
+}

@@ -1,0 +1,241 @@
+#include "browser/dialogs/search_dialogs.h"
+
+#include "base/formatter.h"
+#include "browser/dialogs/select_volume.h"
+#include "browser/dialogs/selection_dialog.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/search/match_store.h"
+#include "browser/search/volume_search.h"
+#include "browser/view/canvas.h"
+#include "browser/view/document_window.h"
+
+#include <algorithm>
+#include <utility>
+
+static constexpr char search_dialog[] = "search_window";
+static constexpr char volumes_dialog[] = "select_s_volumes_window";
+static constexpr char matches_dialog[] = "select_search_match_window";
+static constexpr char match_display[] = "search_display_window";
+
+static struct {
+    int has_selection = 0; // of volumes, made since the search dialog was opened last
+    int volume = 0;        // in the match list
+    int match = 0;         // of this volume
+    int y = 0;             // where the view stands that shows the match
+    int mark_y = -1;       // of the line under it; -1 for none
+} state;
+
+static void lmx_search_match();
+
+// --- progress ---
+
+static search_progress working_dialog() {
+    static int total, last;
+    const auto begin = [] {
+        total = last = 0;
+        constexpr int text_columns = 40;
+        uif_attr columns = attr(attribute::working_text_columns, text_columns);
+        uif_working_dialog("working", &columns, 1);
+    };
+    const auto report = [](const std::wstring &title, int matches) {
+        if (matches) total += matches - last;
+        last = matches;
+        wchar_t text[256];
+        kov_wsprintf(text, "%ws : %d (%d)", title.c_str(), matches, total);
+        return uif_check_working("working", text, 0) != 0;
+    };
+    return {begin, report, [] { uif_remove_working("working"); }};
+}
+
+// --- one match after the other ---
+
+static void mark_match(int) {
+    constexpr int left = 50, width = 600, thickness = 2;
+    if (state.mark_y > 0) page_hilite(1, left, state.mark_y, width, thickness);
+}
+
+static void show_match_page() {
+    page_reset();
+    set_mark_layer(mark_layer::match, mark_match);
+    reset_volume_y(state.y);
+    uif_set_value(match_display, "page", get_volume_page_id(get_current_page()).c_str());
+}
+
+static int show_search_match() {
+    const std::vector<std::wstring> titles = get_match_list();
+    const std::optional<match_ref> match = get_match_ref(state.volume, state.match);
+    if (!match) return 0;
+    const int volume = get_vols_num(titles[state.volume]);
+    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return 0;
+
+    const int page = match->reference.empty() ? match->page : get_volume_page_num(match->reference);
+    state.y = std::max(0, page) * get_volume_height();
+    state.mark_y = -1;
+    if (match->y > 0) {
+        constexpr int below_text = 2;
+        state.mark_y = state.y += volume_transform_y(match->y) + below_text;
+    }
+    uif_set_value(match_display, "string", std::wstring(match->text).c_str());
+    return open_document_window(get_volume_title(), show_match_page);
+}
+
+static void step(int direction) {
+    const int match = state.match + direction;
+    if (match < 0 || match >= get_match_count(state.volume)) return show_error(message::no_further_match);
+    state.match = match;
+    if (!show_search_match()) show_error(message::volume_unreadable);
+}
+
+static void show_next_match() {
+    step(1);
+}
+
+static void show_previous_match() {
+    step(-1);
+}
+
+static void back_to_matches() {
+    uif_raise_window(matches_dialog);
+    set_field(matches_dialog, "sel", L"");
+}
+
+// --- the volumes with matches ---
+
+constexpr std::size_t most_listed_volumes = 50;
+
+static std::vector<std::wstring> match_entries() {
+    std::vector<std::wstring> entries = get_match_list();
+    if (entries.size() > most_listed_volumes) entries.resize(most_listed_volumes);
+    for (int volume = 0; std::wstring &entry : entries)
+        entry += L" (" + std::to_wstring(get_match_count(volume++)) + L")";
+    return entries;
+}
+
+static void lmx_search_display() {
+    static constexpr binding bindings[] = {
+        {"next", calls<show_next_match>}, {"prev", calls<show_previous_match>}, {"cancel", calls<back_to_matches>}};
+    const std::wstring chosen = field_text(matches_dialog, "sel");
+    if (chosen.empty()) return show_error(message::no_volume_chosen);
+    const std::vector<std::wstring> entries = match_entries();
+    const auto entry = std::ranges::find(entries, chosen);
+    if (entry == entries.end()) return show_error(message::no_volume_chosen);
+    state.volume = static_cast<int>(entry - entries.begin());
+    state.match = 0;
+
+    show_dialog(match_display, "lmxschds", bindings);
+    uif_set_value(match_display, "title", chosen.c_str());
+    uif_set_value(match_display, "search", field_text(search_dialog, "pattern").c_str());
+    if (!show_search_match()) show_error(message::volume_unreadable);
+}
+
+static void lmx_search_match() {
+    static constexpr binding bindings[] = {
+        {"vols", copy_selected_item<matches_dialog>, reason::select},
+        {"vols", calls<lmx_search_display>},
+        {"ok", calls<lmx_search_display>},
+        {"apply", calls<lmx_search>},
+        {"cancel", calls<remove_window>},
+    };
+    show_dialog(matches_dialog, "lmxschmt", bindings);
+    set_list(matches_dialog, "vols", match_entries());
+    set_field(matches_dialog, "sel", L"");
+}
+
+// --- a choice of volumes to be searched ---
+
+static std::vector<std::wstring> offered; // the titles in the dialog's list
+
+static void offer(std::vector<std::wstring> titles, const std::vector<std::wstring> &entries) {
+    offered = std::move(titles);
+    set_list(volumes_dialog, "vols", entries);
+}
+
+static void offer_volumes_with_matches() {
+    const std::vector<std::wstring> entries = match_entries();
+    if (entries.empty()) return show_error(message::no_match);
+    offer(get_match_list(), entries);
+}
+
+static void take_volumes() {
+    std::vector<std::wstring> chosen;
+    for (int position : selected_items(volumes_dialog, "vols"))
+        if (position < static_cast<int>(offered.size())) chosen.push_back(offered[position]);
+    if (chosen.empty()) {
+        show_error(message::no_volume_chosen);
+    } else {
+        set_search_list(std::move(chosen));
+        state.has_selection = 1;
+    }
+    lmx_search();
+}
+
+static void lmx_search_select() {
+    static constexpr binding bindings[] = {{"ok", calls<take_volumes>},
+                                           {"match", calls<offer_volumes_with_matches>},
+                                           {"cancel", calls<lmx_search>}};
+    show_dialog(volumes_dialog, "lmxschsl", bindings);
+    if (make_volume_list() == 0) show_error(message::no_volumes);
+    offer(readable_volume_titles(), readable_volume_titles());
+}
+
+// --- what to look for ---
+
+static search_kinds chosen_kinds() {
+    const auto is_on = [](const char *button) { return uif_toggle_get_state(search_dialog, button) == 1; };
+    const search_kinds kinds{is_on("s_titles"), is_on("s_contents"), is_on("s_indices"), is_on("s_text")};
+    return kinds;
+}
+
+static bool is_scope(const char *scope) {
+    return uif_toggle_get_state(search_dialog, scope) == 1;
+}
+
+// 0 with a message when there is nothing to search.
+static int fill_search_list() {
+    if (is_scope("curr_vol")) {
+        if (is_volume_current()) return set_search_list({get_volume_title()});
+    } else {
+        make_volume_list();
+        if (is_scope("sel_vol") && !get_search_list().empty()) return 1;
+        std::vector<std::wstring> titles;
+        for (int volume = 0; volume < get_vols_max(); volume++)
+            titles.push_back(get_vols_title(volume));
+        if (set_search_list(std::move(titles)) > 0) return 1;
+    }
+    show_error(message::no_volumes);
+    return 0;
+}
+
+static void search_ok() {
+    if (!fill_search_list()) return;
+    const std::wstring pattern = field_text(search_dialog, "pattern");
+    if (pattern.empty()) return show_error(message::no_pattern);
+    const bool is_case_exact = uif_toggle_get_state(search_dialog, "ignore_case") != 1;
+    const int matches = search_volumes(pattern, is_case_exact, chosen_kinds(), working_dialog());
+    if (matches > 0)
+        lmx_search_match();
+    else
+        show_error(matches < 0 ? message::bad_pattern : message::no_match);
+}
+
+static void check_current_volume() {
+    if (is_volume_current()) return;
+    uif_toggle_set_state(search_dialog, "all_vol", 1);
+    show_error(message::no_volume_chosen);
+}
+
+void lmx_search() {
+    static constexpr binding bindings[] = {
+        {"sel_vol", calls<lmx_search_select>},
+        {"curr_vol", calls<check_current_volume>},
+        {"ok", calls<search_ok>},
+        {"cancel", calls<remove_window>},
+    };
+    show_dialog(search_dialog, "lmx_srch", bindings);
+    const char *scope = std::exchange(state.has_selection, 0) ? "sel_vol" : is_volume_current() ? "curr_vol" : "all_vol";
+    uif_toggle_set_state(search_dialog, scope, 1);
+    const search_kinds kinds = chosen_kinds();
+    if (!kinds.titles && !kinds.contents && !kinds.index && !kinds.text)
+        uif_toggle_set_state(search_dialog, "s_text", 1);
+}

@@ -1,0 +1,76 @@
+#include "browser/dialogs/select_volume.h"
+
+#include "browser/dialogs/selection_dialog.h"
+#include "browser/documents/products.h"
+#include "browser/documents/search_directories.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/search/volume_search.h"
+#include "browser/view/document_window.h"
+#include "browser/view/help_volume.h"
+
+#include <algorithm>
+
+static constexpr char volume_dialog[] = "select_volumes_window";
+static constexpr char product_dialog[] = "product_window";
+
+int change_product(const std::string &name) {
+    set_current_product(name);
+    destroy_dir_list();
+    return make_volume_list() > 0;
+}
+
+std::vector<std::wstring> readable_volume_titles() {
+    std::vector<std::wstring> titles;
+    for (int volume = 0; volume < get_vols_max(); volume++)
+        if (volume != get_help_volume_no() && volume != get_quorsel_help_volume_no())
+            titles.push_back(get_vols_title(volume));
+    return titles;
+}
+
+static void select_volume_ok() {
+    const std::wstring title = field_text(volume_dialog, "sel");
+    if (title.empty()) return show_error(message::no_volume_chosen);
+    if (title == get_volume_title() && has_document_window()) return;
+    const int volume = get_vols_num(title);
+    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume)))
+        return show_error(message::volume_unreadable);
+    open_document();
+}
+
+void lmx_select() {
+    show_dialog(volume_dialog, "lmxselct", selection_bindings<volume_dialog, select_volume_ok>);
+    if (make_volume_list() == 0) show_error(message::no_volumes);
+    set_list(volume_dialog, "vols", readable_volume_titles());
+    set_field(volume_dialog, "sel", L"");
+}
+
+static void select_product_ok() {
+    const std::wstring title = field_text(product_dialog, "sel");
+    if (title.empty()) return show_error(message::no_product_chosen);
+    const std::string product = get_product_from_title(title);
+    if (product.empty()) return show_error(message::unknown_product);
+    if (!change_product(product)) return show_error(message::no_volumes);
+    reset_search_list();
+    lmx_select();
+}
+
+// A product may lie in several documentation roots.
+static std::vector<std::wstring> product_titles() {
+    std::vector<std::wstring> titles;
+    std::vector<std::string> names;
+    for (const product_entry &product : get_product_list()) {
+        if (std::ranges::count(names, product.name)) continue;
+        names.push_back(product.name);
+        titles.push_back(product.title);
+    }
+    return titles;
+}
+
+void lmx_product() {
+    show_dialog(product_dialog, "lmxprdct", selection_bindings<product_dialog, select_product_ok>);
+    const std::vector<std::wstring> titles = product_titles();
+    if (titles.empty()) show_error(message::no_products);
+    set_list(product_dialog, "vols", titles);
+    set_field(product_dialog, "sel", get_current_product_title());
+}

@@ -1,0 +1,40 @@
+// What the parts of the volume editor share.
+#pragma once
+#include "browser/editor/edit_volume.h"
+#include "browser/windows/window.h"
+
+#include <memory>
+#include <string>
+
+constexpr char editor_window[] = "lmx_volume";
+
+struct edited_volume {
+    std::unique_ptr<edit_volume> volume; // null while nothing is edited
+    int page = -1;                       // the current one; -1 for none
+};
+extern edited_volume edited;
+
+// The volume file's directory with its '/', as it stands in the window.
+std::string edited_location();
+
+// What is wrong with a path that a person chose; 0 when it names a file that may be looked for.
+int message_for_path(const std::string &path);
+
+// Questions and answers in windows of their own.
+void volume_error(int message);
+void volume_message(int message);
+void volume_warning(int message, uif_callback_fn ok, uif_callback_fn cancel = nullptr);
+
+// A size as it may stand in a volume file, which also goes back into its field.
+int corrected_field(const char *field, int smallest, int largest, int below, int above);
+
+// The pages.
+void bind_page_components();
+void page_list_refresh();
+
+// The picture of a page image.
+void page_preview_open(const std::string &path, int left, const std::wstring &title);
+void page_preview_close();
+
+// Lets a person choose a picture and makes a page image of it; then_do follows when there is one, and may be null.
+void choose_image_source(const std::string &page_image, void (*then_do)());

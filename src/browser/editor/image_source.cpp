@@ -1,0 +1,72 @@
+// Makes a page image of another picture, which a person chooses.
+#include "base/text_conversions.h"
+#include "browser/dialogs/file_dialog.h"
+#include "browser/documents/paths.h"
+#include "browser/editor/editor_window.h"
+#include "browser/pictures/picture_conversion.h"
+#include "browser/text/text_case.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+static constexpr char dialog[] = "lmx_create_page";
+
+static struct {
+    std::string source, target;
+    void (*then_do)() = nullptr;
+} image;
+
+static void image_is_there() {
+    uif_raise_window(editor_window);
+    if (image.then_do) image.then_do();
+}
+
+static int copy_image() {
+    std::error_code error;
+    std::filesystem::copy_file(image.source, image.target, error);
+    return error ? message::image_copy : 0;
+}
+
+static int convert_image() {
+    static constexpr char working[] = "converting";
+    uif_working_dialog(working);
+    const int result = convert_picture(image.target.c_str(), image.source.c_str(), [](conversion_step, int percent) {
+        return uif_check_working(working, nullptr, percent) != 0;
+    });
+    uif_remove_working(working);
+    return result;
+}
+
+static void make_image() {
+    const bool is_page_image = is_same_name(std::filesystem::path(image.source).extension().string(), ".img");
+    const int problem = is_page_image ? copy_image() : convert_image();
+    if (problem == conversion_stopped) return;
+    if (problem)
+        volume_error(problem);
+    else
+        image_is_there();
+}
+
+static void source_chosen(bool accepted, const std::string &path) {
+    if (!accepted) {
+        uif_raise_window(editor_window);
+        return;
+    }
+    if (const int problem = message_for_path(path)) return volume_error(problem);
+    image.source = find_file_in_dir(get_path_directory(path), get_path_tail(path));
+    if (image.source.empty()) return volume_error(message::no_file);
+    if (access(image.source.c_str(), R_OK) != 0) return volume_error(message::file_unreadable);
+
+    static constexpr binding bindings[] = {{"ok", calls<make_image>}};
+    show_popup(dialog, "lmxcrpge", bindings);
+    for (const auto &[field, name] : {std::pair{"input_file", &image.source}, std::pair{"output_file", &image.target}}) {
+        uif_set_value(dialog, field, to_wide(name->c_str()).c_str());
+        uif_set_active(dialog, field, 0);
+    }
+}
+
+void choose_image_source(const std::string &page_image, void (*then_do)()) {
+    image.target = page_image;
+    image.then_do = then_do;
+    lmx_file_select(edited_location(), "*.img", source_chosen);
+}

@@ -1,0 +1,178 @@
+#include "browser/editor/volume_editor.h"
+
+#include "base/text_conversions.h"
+#include "browser/dialogs/file_dialog.h"
+#include "browser/documents/paths.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/editor/editor_window.h"
+#include "browser/view/canvas.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+edited_volume edited;
+
+constexpr std::size_t fewest_pages = 2;
+
+// --- messages ---
+
+static void show_standard(const char *window, int type, int title, int text) {
+    uif_standard_dialog(window, type);
+    uif_message_put(window, "text", nullptr, 0, text);
+    uif_window_title(window, title);
+}
+
+void volume_error(int text) {
+    show_standard("lmx_volume_error", standard_dialog::error, message::title_error, text);
+}
+
+void volume_message(int text) {
+    show_standard("lmx_volume_message", standard_dialog::message, message::title_information, text);
+}
+
+void volume_warning(int text, uif_callback_fn ok, uif_callback_fn cancel) {
+    constexpr char window[] = "lmx_volume_warning";
+    show_standard(window, standard_dialog::warning, message::title_warning, text);
+    uif_set_callback(window, "ok", ok);
+    uif_set_callback(window, "cancel", cancel ? cancel : calls<[] {}>);
+}
+
+// --- fields ---
+
+std::string edited_location() {
+    return to_narrow(field_text(editor_window, "volume_location").c_str());
+}
+
+int corrected_field(const char *field, int smallest, int largest, int below, int above) {
+    const int number = field_number(editor_window, field, below);
+    if (number >= smallest && number <= largest) return number;
+    const int corrected = number < smallest ? below : above;
+    uif_set_value(editor_window, field, corrected);
+    return corrected;
+}
+
+static void show_volume() {
+    uif_set_value(editor_window, "volume_title", to_wide(edited.volume->title.c_str()).c_str());
+    uif_set_value(editor_window, "volume_width", edited.volume->width);
+    uif_set_value(editor_window, "volume_height", edited.volume->height);
+    page_list_refresh();
+}
+
+// --- opening ---
+
+int message_for_path(const std::string &path) {
+    std::error_code error;
+    if (path.empty()) return message::no_file_name;
+    return std::filesystem::is_directory(path, error) || get_path_tail(path).empty() ? message::is_directory : 0;
+}
+
+// Reads what the person chose. A file that isn't there begins a new volume, when that is allowed. 0 after an error.
+static int open_volume(const std::string &path, bool may_be_new) {
+    if (const int problem = message_for_path(path)) {
+        volume_error(problem);
+        return 0;
+    }
+    const std::string file = find_file_in_dir(get_path_directory(path), get_path_tail(path));
+    auto volume = std::make_unique<edit_volume>();
+    int problem = 0;
+    if (file.empty())
+        problem = may_be_new ? 0 : message::no_file;
+    else if (access(file.c_str(), W_OK) != 0)
+        problem = message::volume_protected;
+    else if (!edit_volume_read(*volume, file))
+        problem = message::file_unreadable;
+    if (problem) {
+        volume_error(problem);
+        return 0;
+    }
+    edited.volume = std::move(volume);
+    edited.page = edited.volume->pages.empty() ? -1 : 0;
+    return 1;
+}
+
+static void show_editor();
+
+static void show_opened(const std::string &path) {
+    const std::string name = get_path_tail(path);
+    if (!uif_is_component(editor_window, editor_window)) create_window_(editor_window, "lmxedvol");
+    uif_set_value(editor_window, "volume_filename", to_wide(name.c_str()).c_str());
+    uif_set_value(editor_window, "volume_location", to_wide(get_path_directory(path).c_str()).c_str());
+    show_editor();
+}
+
+static void first_volume_chosen(bool accepted, const std::string &path) {
+    if (!accepted)
+        remove_window();
+    else if (open_volume(path, true))
+        show_opened(path);
+}
+
+static void other_volume_chosen(bool accepted, const std::string &path) {
+    if (!accepted)
+        uif_raise_window(editor_window);
+    else if (open_volume(path, false))
+        show_opened(path);
+}
+
+static void open_other_volume() {
+    lmx_file_select("", "*.vol", other_volume_chosen);
+}
+
+void lmx_edit_volume() {
+    if (edited.volume)
+        show_editor();
+    else
+        lmx_file_select("", "*.vol", first_volume_chosen);
+}
+
+// --- saving and closing ---
+
+// The volume on the screen follows its file.
+static void show_saved_volume(const std::string &path) {
+    if (!is_volume_current() || file_cmp(path, get_volume_file_name()) != 0) return;
+    std::error_code error;
+    if (!std::filesystem::equivalent(path, get_volume_file_name(), error)) return;
+    const std::string language = get_volume_language();
+    if (read_volume_data(path, language)) page_force_redraw();
+}
+
+static void save() {
+    edit_volume &volume = *edited.volume;
+    const std::wstring title = field_text(editor_window, "volume_title");
+    volume.title = to_narrow(title.c_str());
+    if (title.empty()) return volume_error(message::no_volume_title);
+    const edit_volume usual;
+    volume.width =
+        corrected_field("volume_width", smallest_page_size, largest_page_size, usual.width, usual.width);
+    volume.height =
+        corrected_field("volume_height", smallest_page_size, largest_page_size, usual.height, usual.height);
+    if (volume.pages.size() < fewest_pages) return volume_error(message::too_few_pages);
+
+    const std::string location = edited_location();
+    const std::string path = location + to_narrow(field_text(editor_window, "volume_filename").c_str());
+    if (!edit_volume_write(path, volume)) return volume_error(message::file_unwritable);
+    if (!location.empty()) add_volume_directory(location);
+    show_saved_volume(path);
+    volume_message(message::volume_saved);
+}
+
+static void close_editor() {
+    page_preview_close();
+    edited = {};
+    remove_window();
+}
+
+static void ask_to_close() {
+    volume_warning(message::close_editor, calls<close_editor>);
+}
+
+static void show_editor() {
+    static constexpr binding bindings[] = {
+        {"ok", calls<open_other_volume>}, {"apply", calls<save>}, {"cancel", calls<ask_to_close>}};
+    show_volume();
+    show_dialog(editor_window, "lmxedvol", bindings);
+    uif_set_active(editor_window, "volume_filename", 0);
+    uif_set_active(editor_window, "volume_location", 0);
+    bind_page_components();
+}

@@ -1,0 +1,298 @@
+#include "browser/view/canvas.h"
+
+#include "browser/documents/paths.h"
+#include "browser/documents/volume.h"
+#include "browser/view/document_window.h"
+#include "browser/view/page_picture.h"
+#include "browser/view/page_strip.h"
+#include "uif/calls.h"
+#include "uif/windows.h"
+#include "uif/xp_drawing.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+
+constexpr int line_increment = 5;
+constexpr int mark_color = 3;
+
+namespace {
+struct picture {
+    Pixmap pixmap = 0;
+    int page = -1; // the one that it shows
+};
+
+struct {
+    std::array<picture, 2> pictures;
+    int wanted_y = 0;
+    int shown_y = -1; // of the canvas as it is; -1 when nothing shows
+    int minimum = 0, maximum = 0;
+    std::array<mark_painter, mark_layer::count> layers{};
+} view;
+
+page_strip current_strip() {
+    return is_volume_current() ? page_strip{get_volume_height(), get_volume_max_page()} : page_strip{};
+}
+
+Drawable canvas() {
+    return uif_pixmap_get_window_ptr(get_volume_window_name(), "g_window");
+}
+} // namespace
+
+int get_canvas_width() {
+    int width = 0, height;
+    uif_pixmap_get_sizes(get_volume_window_name(), "g_window", &width, &height);
+    return width;
+}
+
+int get_canvas_height() {
+    int width, height = 0;
+    uif_pixmap_get_sizes(get_volume_window_name(), "g_window", &width, &height);
+    return height;
+}
+
+// --- pictures of pages ---
+
+static picture *picture_of(int page) {
+    const auto found = std::ranges::find(view.pictures, page, &picture::page);
+    return found != view.pictures.end() ? &*found : nullptr;
+}
+
+static picture &load_page(int page, picture &target) {
+    if (!target.pixmap) target.pixmap = uif_create_pixmap(page_picture_size, page_picture_size);
+    const std::string &name = get_volume_page_name(page);
+    const std::string file = find_file_in_dir(get_volume_directory(), name);
+    if (file.empty())
+        std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
+    load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap);
+    target.page = page;
+    return target;
+}
+
+void page_reset() {
+    for (picture &picture : view.pictures)
+        picture.page = -1;
+    view.shown_y = -1;
+}
+
+static const volume_reset_hook when_volume_goes(page_reset);
+
+// --- drawing ---
+
+static void fill_with_paper(int left, int top, int right, int bottom) {
+    if (left >= right || top >= bottom) return;
+    uif_pixmap_set_color(paper_color());
+    uif_pixmap_fill_rect(canvas(), left, top, right, bottom);
+}
+
+static void copy_band(const picture &picture, const page_strip &strip, int width, int height) {
+    const page_band band = visible_band(strip, picture.page, view.shown_y, height);
+    if (band.height == 0) return;
+    uif_pixmap_copy_area(picture.pixmap, 0, band.from, std::min(width, page_picture_size), band.height, canvas(), 0,
+                         band.canvas_y);
+}
+
+// What is there already shows before the rest is read. A page that doesn't show yet is read last, for the next step.
+static void show_pages(const page_strip &strip, int width, int height) {
+    const int first = first_needed_page(strip, view.shown_y);
+    const int behind = std::min(first + 2, strip.pages);
+    std::array<int, 2> missing;
+    int missing_count = 0;
+    for (int page = first; page < behind; page++)
+        if (const picture *ready = picture_of(page))
+            copy_band(*ready, strip, width, height);
+        else
+            missing[missing_count++] = page;
+
+    const auto is_visible = [&](int page) { return visible_band(strip, page, view.shown_y, height).height > 0; };
+    std::stable_partition(missing.begin(), missing.begin() + missing_count, is_visible);
+    for (int i = 0; i < missing_count; i++) {
+        const auto is_needed = [&](const picture &picture) { return picture.page >= first && picture.page < behind; };
+        picture &unused = *std::ranges::find_if_not(view.pictures, is_needed);
+        if (!is_visible(missing[i])) uif_flush();
+        copy_band(load_page(missing[i], unused), strip, width, height);
+    }
+}
+
+void page_redraw() {
+    if (!canvas()) return;
+    const pen_keeper pen;
+    uif_pixmap_set_mode(pen_mode::copy);
+    const int width = get_canvas_width(), height = get_canvas_height();
+    const page_strip strip = current_strip();
+    if (strip.pages == 0) return fill_with_paper(0, 0, width, height);
+
+    view.shown_y = shown_y(strip, view.wanted_y, height);
+    fill_with_paper(page_picture_size, 0, width, height);
+    fill_with_paper(0, strip.height() - view.shown_y, width, height);
+    fill_with_paper(0, 2 * strip.page_height, width, height);
+    show_pages(strip, width, height);
+    for (int layer = 0; layer < mark_layer::count; layer++)
+        paint_marks(layer, 1);
+}
+
+void page_force_redraw() {
+    page_reset();
+    if (is_volume_current()) page_redraw();
+}
+
+// --- moving ---
+
+static void set_scrollbar(int y) {
+    uif_scrollbar_set_position(get_volume_window_name(), "s_bar", y);
+}
+
+static int start_position() {
+    return std::max(0, get_volume_first_offset() - get_canvas_height());
+}
+
+static void set_range(int minimum, int maximum) {
+    const page_strip strip = current_strip();
+    const bool is_whole = minimum < 0 || maximum < 0;
+    view.minimum = is_whole ? 0 : minimum;
+    view.maximum = is_whole ? strip.height() : maximum;
+    const bool has_one_page = view.minimum + strip.page_height == view.maximum;
+    const int page_increment = has_one_page ? strip.page_height / 2 : strip.page_height;
+    uif_scrollbar_set_parameters(get_volume_window_name(), "s_bar", view.minimum, view.maximum, line_increment,
+                                 page_increment, view.minimum);
+}
+
+void start_volume_display(int y, int minimum, int maximum) {
+    view.wanted_y = y < 0 ? start_position() : y;
+    set_range(minimum, maximum);
+    set_scrollbar(view.wanted_y);
+    page_redraw();
+}
+
+void set_volume_y(int y) {
+    const page_strip strip = current_strip();
+    if (strip.page_at(y) * strip.page_height >= view.maximum) return;
+    view.wanted_y = view_of_row(strip, y, get_canvas_height());
+    page_redraw();
+    set_scrollbar(y);
+}
+
+void reset_volume_y(int y) {
+    set_range(-1, -1);
+    set_volume_y(y < 0 ? start_position() : y);
+}
+
+void move_volume_y(int y) {
+    set_volume_y(std::clamp(y, view.minimum, std::max(view.minimum, view.maximum - 1)));
+}
+
+int get_current_y() {
+    return is_volume_current() ? view.shown_y : -1;
+}
+
+// The last page may stand below the top of the canvas, where the view can't go further.
+int get_current_page() {
+    const page_strip strip = current_strip();
+    return std::min(strip.page_at(std::max(view.wanted_y, view.shown_y) + 1), std::max(0, strip.pages - 1));
+}
+
+void display_next() {
+    const page_strip strip = current_strip();
+    const int next = get_current_page() + 1;
+    if (next < strip.pages) move_volume_y(next * strip.page_height);
+}
+
+void display_prev() {
+    const int page = get_current_page();
+    if (page > 0) move_volume_y((page - 1) * current_strip().page_height);
+}
+
+// --- the scroll bar ---
+
+static void show_page_id(int page) {
+    constexpr char window[] = "button_display_window";
+    const std::wstring &id = get_volume_page_id(page);
+    if (id.empty()) return;
+    if (!uif_is_component(window, window)) uif_secondary_window(window, "lmxbutds");
+    uif_set_value(window, "select", id.c_str());
+}
+
+static void remove_page_id() {
+    constexpr char window[] = "button_display_window";
+    if (uif_is_component(window, window)) uif_remove_window(window);
+}
+
+uif_word scroll_y(uif_word, uif_word, uif_callback_info *) {
+    const page_strip strip = current_strip();
+    const int page_height = strip.page_height;
+    int position = 0, reason = 0;
+    uif_scrollbar_get_position(get_volume_window_name(), "s_bar", &position);
+    uif_scrollbar_get_reason(get_volume_window_name(), "s_bar", &reason);
+    if (page_height <= 0) return 0;
+
+    const int page_top = strip.page_at(position) * page_height;
+    const bool has_one_page = view.minimum + page_height == view.maximum;
+    switch (reason) {
+    case scroll_reason::increment:
+    case scroll_reason::decrement:
+        view.wanted_y = position;
+        break;
+    case scroll_reason::page_increment:
+        view.wanted_y = has_one_page ? position : page_top;
+        break;
+    case scroll_reason::page_decrement:
+        view.wanted_y = has_one_page ? position : strip.page_at(position + page_height - 1) * page_height;
+        break;
+    case scroll_reason::to_top:
+        view.wanted_y = 0;
+        break;
+    case scroll_reason::to_bottom:
+        view.wanted_y = strip.page_at(view.maximum - 1) * page_height;
+        break;
+    case scroll_reason::drag:
+        show_page_id(strip.page_at(position));
+        return 0;
+    case scroll_reason::value_changed:
+        view.wanted_y = page_top;
+        remove_page_id();
+        break;
+    }
+    page_redraw();
+    set_scrollbar(view.wanted_y);
+    return 0;
+}
+
+// --- coordinates and marks ---
+
+void canvas_to_page_coord(int x, int y, int *page_x, int *page_y) {
+    *page_x = x;
+    *page_y = y + view.shown_y;
+}
+
+void page_to_canvas_coord(int x, int y, int *canvas_x, int *canvas_y) {
+    *canvas_x = x;
+    *canvas_y = y - view.shown_y;
+}
+
+int page_hilite(int on, int x, int y, int width, int height) {
+    const page_strip strip = current_strip();
+    const picture *picture = y >= 0 && strip.pages > 0 ? picture_of(strip.page_at(y)) : nullptr;
+    if (!picture || view.shown_y < 0) return on;
+    int canvas_x, canvas_y;
+    page_to_canvas_coord(x, y, &canvas_x, &canvas_y);
+    const pen_keeper pen;
+    if (on) {
+        uif_pixmap_set_color(mark_color);
+        uif_pixmap_set_mode(pen_mode::clear);
+    }
+    uif_pixmap_copy_area(picture->pixmap, x, y % strip.page_height, width, height, canvas(), canvas_x, canvas_y);
+    return on;
+}
+
+void set_mark_layer(int layer, mark_painter paint) {
+    view.layers[layer] = paint;
+}
+
+void paint_marks(int layer, int on) {
+    if (view.layers[layer]) view.layers[layer](on);
+}
+
+void erase_marks(int layer) {
+    paint_marks(layer, 0);
+    view.layers[layer] = nullptr;
+}

@@ -1,0 +1,130 @@
+#include "browser/view/help_volume.h"
+
+#include "browser/documents/paths.h"
+#include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
+#include "browser/view/canvas.h"
+#include "browser/view/document_window.h"
+#include "browser/view/hot_views.h"
+#include "browser/windows/window.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string>
+#include <utility>
+
+static struct {
+    int is_on = 0;
+    int has_own_window = 0;
+    std::wstring volume_title; // what was shown before
+    int y = 0;
+} help;
+
+// --- which volumes are manuals ---
+
+static int file_name_holds(std::string_view path, std::string_view part) {
+    std::string name = get_path_tail(path);
+    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::toupper(c); });
+    return name.find(part) != std::string::npos;
+}
+
+int is_help_volume(std::string_view path) {
+    return file_name_holds(path, "HELP.VOL");
+}
+
+int is_quorsel_help_volume(std::string_view path) {
+    return file_name_holds(path, "QRSHLP.VOL");
+}
+
+static int first_volume(int (*is_wanted)(std::string_view)) {
+    for (int volume = 0; volume < get_vols_max(); volume++)
+        if (is_wanted(get_vols_file_name(volume))) return volume;
+    return -1;
+}
+
+int get_help_volume_no() {
+    return first_volume(is_help_volume);
+}
+
+int get_quorsel_help_volume_no() {
+    return first_volume(is_quorsel_help_volume);
+}
+
+// --- help mode ---
+
+int help_mode() {
+    return help.is_on;
+}
+
+int hv_mode() {
+    return help.has_own_window;
+}
+
+int set_help_vol_window(int is_help) {
+    const char *window = get_volume_window_name();
+    for (const char *button : {"next", "index", "previous", "sel_page", "hel"})
+        uif_set_visible(window, button, !is_help);
+    uif_attr own_label = attr(attribute::own_label, 1);
+    uif_message_put(window, "contents", &own_label, 1, is_help ? message::label_index : message::label_contents);
+    return is_help;
+}
+
+void help_reset() {
+    help.volume_title.clear();
+    help.is_on = 0;
+}
+
+// Reading the help volume gives up the current one, which resets help.
+static void help_start() {
+    const std::wstring title = get_volume_title();
+    const int y = get_current_y();
+    const int volume = get_help_volume_no();
+    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return;
+    help.volume_title = title;
+    help.y = y;
+    help.is_on = 1;
+    if (!display_index()) help_quit();
+}
+
+void lmx_help() {
+    if (get_help_volume_no() < 0) return show_error(message::no_help);
+    wchar_t title[64];
+    uif_message_translate(title, std::size(title), message::title_help);
+    help.has_own_window = !has_document_window();
+    help.is_on = 1;
+    open_document_window(title, help_start, 1);
+}
+
+void help_quit() {
+    const std::wstring title = std::exchange(help.volume_title, {});
+    const int y = help.y;
+    const int volume = title.empty() ? -1 : get_vols_num(title);
+    if (title.empty())
+        reset_current_volume();
+    else if (volume >= 0 && load_new_volume_data(get_vols_file_name(volume)))
+        open_document(y);
+    help.is_on = 0;
+}
+
+// --- the dialog that asks for a page ---
+
+constexpr char page_dialog[] = "select_volumes_page_window";
+
+static uif_word page_select_ok(uif_word, uif_word, uif_callback_info *) {
+    constexpr std::size_t longest_reference = 31;
+    const std::wstring page = field_text(page_dialog, "select").substr(0, longest_reference);
+    const int number = page.empty() ? -1 : get_volume_page_num(page);
+    if (number >= 0) {
+        reset_volume_y(number * get_volume_height());
+    } else {
+        uif_set_exception(1); // the dialog stays open
+        show_error(message::no_page);
+    }
+    return 0;
+}
+
+void lmx_select_page() {
+    static constexpr binding bindings[] = {{"ok", page_select_ok}};
+    show_popup(page_dialog, "lmxselpg", bindings);
+    set_field(page_dialog, "select", L"");
+}

@@ -1,0 +1,20 @@
+// The browser's own manual, shown in the document window: a volume whose file name holds "help.vol". Leaving help goes
+// back to what was shown before. Also the dialog that asks for a page.
+#pragma once
+#include <string_view>
+
+int is_help_volume(std::string_view path);
+int is_quorsel_help_volume(std::string_view path); // that of the table editor
+int get_help_volume_no();                          // in the volume list; -1 when there is none
+int get_quorsel_help_volume_no();
+
+void lmx_help();
+void help_quit();
+void help_reset(); // forgets what was shown before
+int help_mode();   // does the document window show help
+int hv_mode();     // was it opened for help
+
+// Gives the document window the buttons that a help volume needs, or all of them.
+int set_help_vol_window(int help);
+
+void lmx_select_page();

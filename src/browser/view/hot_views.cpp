@@ -1,0 +1,118 @@
+#include "browser/view/hot_views.h"
+
+#include "browser/documents/contents.h"
+#include "browser/documents/volume.h"
+#include "browser/view/canvas.h"
+#include "browser/view/document_window.h"
+#include "browser/windows/window.h"
+
+#include <algorithm>
+
+namespace {
+struct hot_view {
+    hot_lines &(*lines)();
+    int (*pages)(int *first, int *last);
+    int no_pages; // the message
+    int layer;
+    bool keeps_marks; // also after a click beside all lines
+
+    const hit_key_node *group = nullptr; // the selected one
+    const hit_item *marked = nullptr;    // its first marked line
+};
+
+hot_view contents{volume_contents, get_volume_contents_pages, message::no_contents, mark_layer::contents, true};
+hot_view index_view{volume_index, get_volume_index_pages, message::no_index, mark_layer::index, false};
+} // namespace
+
+static void forget_selection() {
+    for (hot_view *view : {&contents, &index_view})
+        view->group = nullptr, view->marked = nullptr;
+}
+static const volume_reset_hook when_volume_goes(forget_selection);
+
+// Up to the next heading of the same text.
+static void paint_group(const hot_view &view, int on) {
+    if (!view.marked) return;
+    const int page_height = std::max(1, get_volume_height());
+    for (const hit_item *item = view.marked; item; item = item->next) {
+        const hit_entry &line = *item->entry;
+        if (item != view.marked && line.text == view.marked->entry->text) break;
+        page_hilite(on, line.x + get_volume_x_offset(line.y / page_height), line.y - line.h, line.w, line.h);
+    }
+}
+
+static const hit_item *heading_above(const hit_key_node &group, const hit_item *clicked) {
+    const hit_item *heading = group.items;
+    for (const hit_item *item = group.items; item; item = item->next) {
+        if (item->entry->text == group.key->text) heading = item;
+        if (item == clicked) break;
+    }
+    return heading;
+}
+
+// Where a click in the selected group leads; a heading leads to its first line.
+static const hit_entry *target_of(const hit_key_node &group, const hit_item &clicked) {
+    if (clicked.entry->text != group.key->text) return clicked.entry;
+    return clicked.next ? clicked.next->entry : nullptr;
+}
+
+static void go_to(hot_view &view, const hit_entry &target) {
+    const int page = get_volume_page_num(target.text);
+    start_volume_display(std::max(0, page * get_volume_height()), -1, -1);
+    paint_group(view, 0);
+    paint_marks(mark_layer::bookmark, 0);
+}
+
+static void pick(hot_view &view, uif_callback_info *info) {
+    int button = 0, canvas_x = 0, canvas_y = 0, x, y;
+    uif_pixmap_get_CB_data(info, &button, nullptr, nullptr, &canvas_x, &canvas_y, nullptr, nullptr);
+    const int page_height = get_volume_height();
+    if (button == 0 || page_height <= 0) return; // the wheel, or no volume any more
+    paint_group(view, 0);
+    canvas_to_page_coord(canvas_x, canvas_y, &x, &y);
+    x -= get_volume_x_offset(y / page_height);
+
+    hit_key_node *group = nullptr;
+    hit_item *clicked = nullptr;
+    const hit_entry *target = nullptr;
+    bool selects = false;
+    if (hash_hit(view.lines().table, x, y, &group, &clicked)) {
+        selects = group != view.group;
+        if (selects) {
+            view.group = group;
+            view.marked = heading_above(*group, clicked);
+        } else {
+            target = target_of(*group, *clicked);
+        }
+    }
+    if (selects || view.keeps_marks) paint_group(view, 1);
+    if (target) go_to(view, *target);
+}
+
+template <hot_view &view> static uif_word picked(uif_word, uif_word, uif_callback_info *info) {
+    pick(view, info);
+    return 0;
+}
+
+template <hot_view &view> static int display() {
+    int first = 0, last = 0;
+    if (!view.pages(&first, &last)) {
+        show_error(view.no_pages);
+        return 0;
+    }
+    set_mark_layer(view.layer, [](int on) { paint_group(view, on); });
+    const int page_height = get_volume_height();
+    start_volume_display(page_height * first, page_height * first, page_height * (last + 1));
+    const uif_attr on_press = attr(attribute::event_mask, graphics_kind::button_press);
+    uif_set_callback(get_volume_window_name(), "g_window", picked<view>, 0, 0, &on_press, 1);
+    erase_marks(mark_layer::bookmark);
+    return 1;
+}
+
+int display_contents() {
+    return display<contents>();
+}
+
+int display_index() {
+    return display<index_view>();
+}

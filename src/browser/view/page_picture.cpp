@@ -1,0 +1,60 @@
+#include "browser/view/page_picture.h"
+
+#include "browser/pages/page_drawing.h"
+#include "uif/calls.h"
+#include "uif/xp_drawing.h"
+
+pen_keeper::pen_keeper() : color(uif_pixmap_get_color()), mode(uif_pixmap_get_mode()) {}
+
+pen_keeper::~pen_keeper() {
+    uif_pixmap_set_color(color);
+    uif_pixmap_set_mode(mode);
+}
+
+// From black to white, as many as the screen has.
+static int grey_count() {
+    static const int count = [] {
+        constexpr int wanted = 8;
+        int greys[wanted][3];
+        for (int i = 0; i < wanted; i++)
+            greys[i][0] = greys[i][1] = greys[i][2] = i * 100 / (wanted - 1);
+        return uif_pixmap_set_colors(wanted, greys);
+    }();
+    return count;
+}
+
+int paper_color() {
+    return grey_count() - 1;
+}
+
+static void draw(Pixmap picture, const page_drawing &page) {
+    uif_pixmap_set_color(page.paper);
+    uif_pixmap_fill_rect(picture, page.left, 0, page.right, page.bottom);
+    static std::vector<xp_point> points;
+    for (std::size_t color = 0; color < page.colours.size(); color++) {
+        const page_drawing::marks &marks = page.colours[color];
+        if (marks.points.empty() && marks.lines.empty()) continue;
+        uif_pixmap_set_color(static_cast<int>(color));
+        points.clear();
+        for (const page_point &point : marks.points)
+            points.push_back({point.x, point.y});
+        uif_pixmap_draw_points(picture, static_cast<int>(points.size()), points.data());
+        for (const page_line &line : marks.lines)
+            uif_pixmap_draw_line(picture, line.left, line.y, line.right, line.y);
+    }
+}
+
+int load_pixmap_file(const char *path, int left, Pixmap picture) {
+    const pen_keeper pen;
+    uif_pixmap_set_mode(pen_mode::copy);
+    uif_pixmap_set_color(paper_color());
+    uif_pixmap_clear_window(picture);
+
+    // Kept from page to page: new memory takes more time than reading a page.
+    static page_image page;
+    static page_drawing drawing;
+    if (!read_page_image(path, page)) return 0;
+    draw_page(page, grey_count(), left, page_picture_size, page_picture_size, drawing);
+    draw(picture, drawing);
+    return 1;
+}

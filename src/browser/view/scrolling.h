@@ -1,0 +1,5 @@
+// The scroll bar of the document window.
+#pragma once
+#include "uif/callbacks.h"
+
+uif_callback_function scroll_y;

@@ -1,0 +1,106 @@
+#include "browser/windows/window.h"
+
+#include "base/wide_strings.h"
+
+#include <vector>
+
+constexpr int longest_message = 255;
+
+void bind_components(const char *window, std::span<const binding> bindings) {
+    for (const binding &entry : bindings) {
+        const uif_attr reason = attr(attribute::callback_reason, entry.reason);
+        uif_set_callback(window, entry.component, entry.function, 0, 0, &reason, entry.reason ? 1 : 0);
+    }
+}
+
+const char *create_window_(const char *window, const char *entity) {
+    // As large as the main window allows, without a frame of its own.
+    static constexpr int fills_main_window[] = {3, 1, 0};
+    const uif_attr size = attr(attribute::size_hint, fills_main_window);
+    uif_application_window(window, entity, &size, 1);
+    return window;
+}
+
+void show_dialog(const char *window, const char *entity, std::span<const binding> bindings) {
+    if (!uif_is_component(window, window)) create_window_(window, entity);
+    uif_raise_window(window);
+    bind_components(window, bindings);
+}
+
+void remove_window() {
+    uif_raise_window("empty_window");
+}
+
+void show_popup(const char *window, const char *entity, std::span<const binding> bindings) {
+    uif_popup_window(window, entity);
+    bind_components(window, bindings);
+}
+
+std::wstring field_text(const char *window, const char *field) {
+    const wchar_t *text = nullptr;
+    return uif_query_value(window, field, &text) == 1 && text ? text : L"";
+}
+
+int field_number(const char *window, const char *field, int otherwise) {
+    int number = 0;
+    return uif_query_value(window, field, &number) == 1 ? number : otherwise;
+}
+
+void set_field(const char *window, const char *field, const std::wstring &text) {
+    uif_set_value(window, field, text.c_str());
+}
+
+std::span<const int> selected_items(const char *window, const char *list) {
+    int *positions = nullptr;
+    const int count = uif_list_get_selections(window, list, &positions);
+    return {positions, static_cast<std::size_t>(count > 0 ? count : 0)};
+}
+
+void set_list(const char *window, const char *list, const std::vector<std::wstring> &items) {
+    std::vector<const wchar_t *> texts;
+    for (const std::wstring &item : items)
+        texts.push_back(item.c_str());
+    uif_list_set_entries(window, list, static_cast<int>(texts.size()), texts.data());
+}
+
+namespace {
+struct message_kind {
+    int type;
+    const char *window;
+    int title_message;
+};
+constexpr message_kind kinds[] = {
+    {standard_dialog::message, "stdmess", message::title_information},
+    {standard_dialog::warning, "stdwarn", message::title_warning},
+    {standard_dialog::error, "stderror", message::title_error},
+};
+
+const message_kind &kind_of(int type) {
+    for (const message_kind &kind : kinds)
+        if (kind.type == type) return kind;
+    return kinds[2];
+}
+} // namespace
+
+int message_box(int type, int show_ok, int show_cancel, int title_message, int text_message, const wchar_t *argument) {
+    const message_kind &kind = kind_of(type);
+    wchar_t title[longest_message + 1], text[longest_message + 1];
+    if (!argument) argument = L"";
+    uif_message_translate(title, longest_message + 1, title_message < 1 ? kind.title_message : title_message, argument);
+    uif_message_translate(text, longest_message + 1, text_message < 1 ? message::text_default : text_message, argument);
+
+    uif_standard_dialog(kind.window, kind.type);
+    uif_set_visible(kind.window, "ok", show_ok);
+    uif_set_visible(kind.window, "cancel", show_cancel);
+    uif_window_title(kind.window, message::text_as_is, title);
+    uif_message_put(kind.window, "text", nullptr, 0, message::text_as_is, text);
+    return type;
+}
+
+void ask_user(const char *window, int text_message, uif_callback_fn ok, uif_callback_fn cancel) {
+    uif_standard_dialog(window, standard_dialog::warning);
+    uif_window_title(window, message::title_warning);
+    uif_message_put(window, "text", nullptr, 0, text_message);
+    uif_set_callback(window, "ok", ok);
+    if (cancel) uif_set_callback(window, "cancel", cancel);
+}
