@@ -111,8 +111,8 @@ static void go_to_bookmark() {
     if (volume < 0) return show_error(message::volume_unreadable);
     if (!is_same_name(get_vols_lang(volume), target.language)) {
         if (get_run_mode())
-            std::printf("Bookmark - Cannot display title %s in lang %s\n", to_narrow(target.volume_title.c_str()).c_str(),
-                        target.language.c_str());
+            std::printf("Bookmark - Cannot display title %s in lang %s\n",
+                        to_narrow(target.volume_title.c_str()).c_str(), target.language.c_str());
         return;
     }
     const std::string file = get_vols_file_name(volume);

@@ -107,7 +107,7 @@ constexpr std::size_t most_listed_volumes = 50;
 static std::vector<std::wstring> match_entries() {
     std::vector<std::wstring> entries = get_match_list();
     if (entries.size() > most_listed_volumes) entries.resize(most_listed_volumes);
-    for (int volume = 0; std::wstring &entry : entries)
+    for (int volume = 0; std::wstring & entry : entries)
         entry += L" (" + std::to_wstring(get_match_count(volume++)) + L")";
     return entries;
 }
@@ -171,9 +171,8 @@ static void take_volumes() {
 }
 
 static void lmx_search_select() {
-    static constexpr binding bindings[] = {{"ok", calls<take_volumes>},
-                                           {"match", calls<offer_volumes_with_matches>},
-                                           {"cancel", calls<lmx_search>}};
+    static constexpr binding bindings[] = {
+        {"ok", calls<take_volumes>}, {"match", calls<offer_volumes_with_matches>}, {"cancel", calls<lmx_search>}};
     show_dialog(volumes_dialog, "lmxschsl", bindings);
     if (make_volume_list() == 0) show_error(message::no_volumes);
     offer(readable_volume_titles(), readable_volume_titles());
@@ -233,7 +232,9 @@ void lmx_search() {
         {"cancel", calls<remove_window>},
     };
     show_dialog(search_dialog, "lmx_srch", bindings);
-    const char *scope = std::exchange(state.has_selection, 0) ? "sel_vol" : is_volume_current() ? "curr_vol" : "all_vol";
+    const char *scope = std::exchange(state.has_selection, 0) ? "sel_vol"
+                        : is_volume_current()                 ? "curr_vol"
+                                                              : "all_vol";
     uif_toggle_set_state(search_dialog, scope, 1);
     const search_kinds kinds = chosen_kinds();
     if (!kinds.titles && !kinds.contents && !kinds.index && !kinds.text)

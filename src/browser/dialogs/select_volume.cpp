@@ -33,8 +33,7 @@ static void select_volume_ok() {
     if (title.empty()) return show_error(message::no_volume_chosen);
     if (title == get_volume_title() && has_document_window()) return;
     const int volume = get_vols_num(title);
-    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume)))
-        return show_error(message::volume_unreadable);
+    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return show_error(message::volume_unreadable);
     open_document();
 }
 

@@ -59,7 +59,8 @@ static void source_chosen(bool accepted, const std::string &path) {
 
     static constexpr binding bindings[] = {{"ok", calls<make_image>}};
     show_popup(dialog, "lmxcrpge", bindings);
-    for (const auto &[field, name] : {std::pair{"input_file", &image.source}, std::pair{"output_file", &image.target}}) {
+    for (const auto &[field, name] :
+         {std::pair{"input_file", &image.source}, std::pair{"output_file", &image.target}}) {
         uif_set_value(dialog, field, to_wide(name->c_str()).c_str());
         uif_set_active(dialog, field, 0);
     }

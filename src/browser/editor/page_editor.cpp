@@ -225,9 +225,12 @@ static void convert_pressed() {
 
 void bind_page_components() {
     static constexpr binding bindings[] = {
-        {"page_insert", calls<insert_pressed>},   {"page_add", calls<append_pressed>},
-        {"page_delete", calls<delete_pressed>},   {"page_show", calls<show_pressed>},
-        {"page_convert", calls<convert_pressed>}, {"pages", calls<show_pressed>, reason::activate},
+        {"page_insert", calls<insert_pressed>},
+        {"page_add", calls<append_pressed>},
+        {"page_delete", calls<delete_pressed>},
+        {"page_show", calls<show_pressed>},
+        {"page_convert", calls<convert_pressed>},
+        {"pages", calls<show_pressed>, reason::activate},
         {"pages", calls<selection_changed>, reason::select},
     };
     bind_components(editor_window, bindings);

@@ -18,12 +18,13 @@ static struct {
 static void draw() {
     if (!preview.picture) {
         preview.picture = uif_create_pixmap(page_picture_size, page_picture_size);
-        if (!load_pixmap_file(preview.path.c_str(), preview.left, preview.picture)) volume_error(message::file_unreadable);
+        if (!load_pixmap_file(preview.path.c_str(), preview.left, preview.picture))
+            volume_error(message::file_unreadable);
     }
     const pen_keeper pen;
     uif_pixmap_set_mode(pen_mode::copy);
-    uif_pixmap_copy_area(preview.picture, 0, 0, preview.width, preview.height, uif_pixmap_get_window_ptr(window, "page"),
-                         0, 0);
+    uif_pixmap_copy_area(preview.picture, 0, 0, preview.width, preview.height,
+                         uif_pixmap_get_window_ptr(window, "page"), 0, 0);
 }
 
 static void forget_picture() {

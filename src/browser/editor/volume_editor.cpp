@@ -143,10 +143,8 @@ static void save() {
     volume.title = to_narrow(title.c_str());
     if (title.empty()) return volume_error(message::no_volume_title);
     const edit_volume usual;
-    volume.width =
-        corrected_field("volume_width", smallest_page_size, largest_page_size, usual.width, usual.width);
-    volume.height =
-        corrected_field("volume_height", smallest_page_size, largest_page_size, usual.height, usual.height);
+    volume.width = corrected_field("volume_width", smallest_page_size, largest_page_size, usual.width, usual.width);
+    volume.height = corrected_field("volume_height", smallest_page_size, largest_page_size, usual.height, usual.height);
     if (volume.pages.size() < fewest_pages) return volume_error(message::too_few_pages);
 
     const std::string location = edited_location();

@@ -62,8 +62,7 @@ static picture &load_page(int page, picture &target) {
     if (!target.pixmap) target.pixmap = uif_create_pixmap(page_picture_size, page_picture_size);
     const std::string &name = get_volume_page_name(page);
     const std::string file = find_file_in_dir(get_volume_directory(), name);
-    if (file.empty())
-        std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
+    if (file.empty()) std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
     load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap);
     target.page = page;
     return target;

@@ -12,8 +12,8 @@ int get_canvas_height();
 // the volume begins; a negative minimum or maximum is the whole volume.
 void start_volume_display(int y, int minimum, int maximum);
 
-// Brings a row into view. The second gives the scroll bar the whole volume again, and takes -1 as above; the third keeps
-// the row within the scroll bar's range.
+// Brings a row into view. The second gives the scroll bar the whole volume again, and takes -1 as above; the third
+// keeps the row within the scroll bar's range.
 void set_volume_y(int y);
 void reset_volume_y(int y);
 void move_volume_y(int y);
@@ -35,8 +35,8 @@ void page_to_canvas_coord(int x, int y, int *canvas_x, int *canvas_y);
 // Marks a rectangle of a page, in volume coordinates, or shows it as it is; nothing where the page doesn't show.
 int page_hilite(int on, int x, int y, int width, int height);
 
-// What else stands on the pages. A layer is painted after each redraw, in this order; whoever owns it sets the function,
-// which marks its places, or takes the marks away with 0.
+// What else stands on the pages. A layer is painted after each redraw, in this order; whoever owns it sets the
+// function, which marks its places, or takes the marks away with 0.
 namespace mark_layer {
 enum : int { contents, index, match, bookmark, count };
 }

@@ -9,8 +9,8 @@ const char *get_volume_window_name();
 int has_document_window();
 
 // Shows something of the current volume in the document window, and makes one when there is none. show is called as
-// soon as the canvas can be drawn into, which may be later. With is_help the buttons are those for a help volume. 0 when
-// there can't be a window.
+// soon as the canvas can be drawn into, which may be later. With is_help the buttons are those for a help volume. 0
+// when there can't be a window.
 using show_function = void (*)();
 int open_document_window(const std::wstring &title, show_function show, int is_help = 0);
 

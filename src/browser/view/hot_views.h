@@ -1,5 +1,5 @@
-// The pages of the contents and of the index, on which lines lead to other pages. The first click selects the lines under
-// a heading, which are marked; the next one on any of them goes to its page.
+// The pages of the contents and of the index, on which lines lead to other pages. The first click selects the lines
+// under a heading, which are marked; the next one on any of them goes to its page.
 #pragma once
 
 // 1, or 0 with a message when the volume has none.

@@ -4,13 +4,6 @@
 #include "uif/calls.h"
 #include "uif/xp_drawing.h"
 
-pen_keeper::pen_keeper() : color(uif_pixmap_get_color()), mode(uif_pixmap_get_mode()) {}
-
-pen_keeper::~pen_keeper() {
-    uif_pixmap_set_color(color);
-    uif_pixmap_set_mode(mode);
-}
-
 // From black to white, as many as the screen has.
 static int grey_count() {
     static const int count = [] {
@@ -25,6 +18,14 @@ static int grey_count() {
 
 int paper_color() {
     return grey_count() - 1;
+}
+
+// There is a pen as soon as there are colours.
+pen_keeper::pen_keeper() : color((grey_count(), uif_pixmap_get_color())), mode(uif_pixmap_get_mode()) {}
+
+pen_keeper::~pen_keeper() {
+    uif_pixmap_set_color(color);
+    uif_pixmap_set_mode(mode);
 }
 
 static void draw(Pixmap picture, const page_drawing &page) {

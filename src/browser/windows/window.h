@@ -5,8 +5,8 @@
 //     show_dialog("select_volumes_window", "lmxselct", bindings);
 #pragma once
 #include "browser/windows/messages.h"
-#include "uif/calls.h"
 #include "uif/callbacks.h"
+#include "uif/calls.h"
 #include "uif/windows.h"
 
 #include <span>
