@@ -52,6 +52,7 @@ void forget_in_window(const uif_component *component) {
 } // namespace
 
 uif_component *uif_create_instance(const char *entity_name, const char *instance_name, int db) {
+    if (!entity_name || !instance_name) return refuse(warning_type::error, db_error::null_pointer, instance_name);
     if (DbFindComponent(db, instance_name))
         return refuse(warning_type::error, db_error::component_name_in_use, instance_name);
     if (uif_component *const hidden = take_back(instance_name, db)) return hidden;
