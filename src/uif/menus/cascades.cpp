@@ -11,6 +11,8 @@
 #include "uif/windows.h"
 #include "uif/xp_menus.h"
 
+#include <algorithm>
+
 namespace {
 
 template <class... Arguments> int refuse(const char *format, const Arguments &...arguments) {
@@ -23,6 +25,20 @@ uif_component *_uif_find_cascade(const char *window, const char *cascade) {
     uif_component *const default_bar = _uif_get_default_menubar();
     if (default_bar && u_strcmp(default_bar->name, window) == 0) return find_child(default_bar, cascade);
     return uif_get_component_of_entity(window, cascade, component_db::instances);
+}
+
+// The class data of a cascade button is the menu that its widget opens. Null when it opens none, or another by now.
+const uif_component *linked_menu(const uif_component *cascade) {
+    const bool is_cascade = cascade->class_id == component_class::cascade_button;
+    const uif_component *const menu = is_cascade ? menu_of(cascade) : nullptr;
+    return menu == cascade->class_data ? menu : nullptr;
+}
+
+bool leads_to(const uif_component *menu, const uif_component *wanted) {
+    return menu == wanted || std::ranges::any_of(children_of(menu), [&](const uif_component *entry) {
+               const uif_component *const next = linked_menu(entry);
+               return next && leads_to(next, wanted);
+           });
 }
 
 } // namespace
@@ -56,6 +72,11 @@ uif_component *_uif_cascademenu_create(uif_component *cascade) {
 }
 
 void _uif_menu_update(uif_component *cascade, uif_component *menu) {
+    if (leads_to(menu, cascade->parent)) { // Motif would follow the circle for ever
+        uif_warning(warning_type::error, "Menu %s leads to itself at %s", menu->name, cascade->name);
+        return;
+    }
+    cascade->class_data = menu;
     XpLinkCascadeToMenu(menu, widget_of(cascade));
 }
 

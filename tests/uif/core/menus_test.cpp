@@ -161,6 +161,18 @@ TEST_F(Menus, CanBeExchangedUnderTheirButton) {
     EXPECT_EQ(opened(), "behind");
 }
 
+TEST_F(Menus, DontLeadToThemselves) {
+    write_file("circle.res", "Menu\nFurther \"&Further\" CascadeButton further\n");
+    write_file("further.res", "Menu\nBack \"&Back\" CascadeButton circle\n");
+    show_menu_bar("circlebar", "MenuBar\nEdit \"&Edit\" CascadeButton circle\n");
+    null_widgets::press("circlebar", "Edit");
+    null_widgets::press("circle", "Further");
+    EXPECT_TRUE(null_widgets::menu_of(live("circle", "Further")));
+    EXPECT_THAT(reported_by([] { null_widgets::press("further", "Back"); }),
+                HasSubstr("Menu circle leads to itself at Back"));
+    EXPECT_FALSE(null_widgets::menu_of(live("further", "Back")));
+}
+
 TEST_F(Menus, AreOpenToTheButtonsOfToolBars) {
     write_file("toolmenu.res", "Menu\nPrint \"&Print\" PushButton\nRuler \"&Ruler\" CheckButton\n");
     show_menu_bar("toolmenus", "MenuBar\nEdit \"&Edit\" CascadeButton toolmenu\n");

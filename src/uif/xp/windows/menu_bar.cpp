@@ -64,9 +64,10 @@ int XpMenuBarManage(Widget bar) {
     return !cascades.empty();
 }
 
+// The bar stays for the next menu bar. If it went, the client windows would jump, and one whose title is pressed would
+// follow the pointer.
 int XpMenuBarUnmanage(Widget bar) {
     std::vector<Widget> cascades = cascades_of(bar);
-    XtUnmanageChild(bar);
     XtUnmanageChildren(cascades.data(), static_cast<Cardinal>(cascades.size()));
     return !cascades.empty();
 }
