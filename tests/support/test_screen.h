@@ -21,9 +21,12 @@ public:
         }
     }
 
+    // A program that was built along with the tests.
+    program &start_built(const std::string &name) { return start({build_folder() / name}); }
+
     // Saves what the screen shows now in the build folder, and says where.
     void keep_picture(const std::string &name) const {
-        const std::filesystem::path folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+        const std::filesystem::path folder = build_folder() / "pictures";
         const testing::TestInfo &test = *testing::UnitTest::GetInstance()->current_test_info();
         std::filesystem::create_directories(folder);
         const auto file = folder / (std::string(test.test_suite_name()) + "." + test.name() + "." + name + ".png");
@@ -32,5 +35,9 @@ public:
     }
 
 private:
+    static std::filesystem::path build_folder() {
+        return std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    }
+
     const int exceptions_before = std::uncaught_exceptions();
 };

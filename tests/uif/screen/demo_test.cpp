@@ -1,10 +1,6 @@
 // The small application of tests/uif/demo, used as a person would use it.
 #include "support/test_screen.h"
 
-static std::string demo_program() {
-    return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "demo";
-}
-
 static void choose(screen *display, const std::string &entry) {
     display->press("alt+f");
     display->press(entry);
@@ -17,7 +13,7 @@ static void expect_output(const program &shown, const std::string &text) {
 
 TEST(Demo, DialogsCommandsAndMacrosWork) {
     test_screen display;
-    program &demo = display.start({demo_program()});
+    program &demo = display.start_built("demo");
     const window_id main_window = display.wait_for_window("^Demo");
     display.click(main_window, 300, 200);
     choose(&display, "o");
