@@ -2,10 +2,12 @@
 #include "uif/application.h"
 #include "uif/attribute_values.h"
 #include "uif/class_operations.h"
+#include "uif/components.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
 
+#include <X11/keysym.h>
 #include <Xm/DrawingA.h>
 
 #include <algorithm>
@@ -71,8 +73,51 @@ int modifiers_of(unsigned state) {
 }
 } // namespace
 
+// --- scrolling ---
+
+static bool is_wheel(const XEvent &event) {
+    return event.type == ButtonPress && (event.xbutton.button == Button4 || event.xbutton.button == Button5);
+}
+
+static bool is_scroll_key(XEvent &event) {
+    if (event.type != KeyPress) return false;
+    const KeySym key = XLookupKeysym(&event.xkey, 0);
+    return key == XK_Prior || key == XK_Next || key == XK_Up || key == XK_Down || key == XK_Home || key == XK_End;
+}
+
+static Widget scrollbar_beside(const uif_component *area) {
+    if (area->parent)
+        for (const uif_component *sibling : children_of(area->parent))
+            if (sibling->class_id == component_class::scrollbar && sibling->gdata) return sibling->gdata->widget;
+    return nullptr;
+}
+
+// What scrolls goes to the scroll bar beside the area, which answers as if it had the focus. A turn of the wheel is a
+// few lines. False when there is nothing to scroll.
+static bool scrolls(uif_component *area, const XEvent &event) {
+    constexpr int lines_of_wheel = 12;
+    XEvent forwarded = event;
+    if (!is_wheel(event) && !is_scroll_key(forwarded)) return false;
+    const Widget scrollbar = scrollbar_beside(area);
+    if (!scrollbar || !XtIsRealized(scrollbar)) return false;
+    forwarded.xany.window = XtWindow(scrollbar);
+    if (!is_wheel(event)) {
+        XtDispatchEventToWidget(scrollbar, &forwarded);
+        return true;
+    }
+    const int increment = xp_get<int>(scrollbar, XmNincrement);
+    xp_set(scrollbar, {{XmNincrement, increment * lines_of_wheel}});
+    char along_it[] = "0";
+    String parameters[] = {along_it};
+    XtCallActionProc(scrollbar, event.xbutton.button == Button4 ? "IncrementUpOrLeft" : "IncrementDownOrRight",
+                     &forwarded, parameters, 1);
+    if (!xp_is_going(scrollbar)) xp_set(scrollbar, {{XmNincrement, increment}});
+    return true;
+}
+
 static void used(Widget window, XtPointer component, XEvent *event, Boolean *) {
     if (uif_trail_mode()) return;
+    if (scrolls(static_cast<uif_component *>(component), *event)) return;
     if (event->type == ButtonPress) XmProcessTraversal(window, XmTRAVERSE_CURRENT);
     const auto [kind, button] = input_of(*event);
     // Keys, buttons and motions have their place and state in common.
