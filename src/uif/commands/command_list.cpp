@@ -63,7 +63,7 @@ uif_component *_uif_get_command_by_name(const char *name) {
 }
 
 int _uif_is_command_component(const uif_component *component) {
-    return component && component->parent && component->parent == _uif_get_command_list();
+    return component && component->indirect_target == component && component->parent == _uif_get_command_list();
 }
 
 command_data *command_data_of(const uif_component *component) {

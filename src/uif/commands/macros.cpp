@@ -34,7 +34,7 @@ uif_component *_uif_get_macro_by_name(const char *name) {
 }
 
 int _uif_is_macro_component(const uif_component *component) {
-    return component && component->parent && component->parent == _uif_get_macro_list();
+    return component && component->indirect_target == component && component->parent == _uif_get_macro_list();
 }
 
 macro_data *macro_data_of(const uif_component *component) {

@@ -1,7 +1,6 @@
 // The menu Window: entries that arrange the client windows, then a button for each of the first nine, and an entry that
 // opens the list of all when there are more. Entries of the application stand before these.
-#include "base/formatter.h"
-#include "base/wide_strings.h"
+#include "base/memory_blocks.h"
 #include "uif/attributes.h"
 #include "uif/class_operations.h"
 #include "uif/commands.h"
@@ -17,7 +16,8 @@
 #include "uif/xp_menus.h"
 #include "uif/xp_windows.h"
 
-#include <algorithm>
+#include <span>
+#include <string>
 #include <utility>
 
 namespace {
