@@ -31,8 +31,14 @@ static uif_word greet(uif_word, uif_word, uif_callback_info *) {
     return say("%ws, %ws, %s\n", name, has_kind ? kinds[0] : L"no kind", uif_radio_get_selection("who", "opts"));
 }
 
+static uif_word close_view(uif_word, uif_word, uif_callback_info *) {
+    return uif_remove_window("view");
+}
+
 static uif_word open_view(uif_word, uif_word, uif_callback_info *) {
-    return uif_is_component("view", "view") ? uif_raise_window("view") : uif_application_window("view", "view");
+    if (uif_is_component("view", "view")) return uif_raise_window("view");
+    uif_application_window("view", "view");
+    return uif_set_callback("view", "cancel", close_view); // the button in its frame
 }
 
 static uif_word run_command(uif_word, uif_word, uif_callback_info *info) {
