@@ -151,6 +151,8 @@ int by_key(const void *a, const void *b) {
     return (left > right) - (left < right);
 }
 
+using compare_records = int (*)(const void *a, const void *b);
+
 template <class Sort> void sort_all(benchmark::State &state, Sort sort) {
     std::minstd_rand random(7);
     std::vector<record> records(1000000);

@@ -51,8 +51,10 @@ template <class T> T **har_last_chunk(T ***pvar) {
 template <class T> T ***har_append(T ***pvar, std::ptrdiff_t n, const std::type_identity_t<T> *src) {
     T **last = har_last_chunk(pvar);
     if (last && n == 1 && xar_has_room(*last, 1, sizeof(T))) {
-        void *added = xar_take_room(*last, 1, sizeof(T));
-        if (src) std::memcpy(added, src, sizeof(T));
+        if (src)
+            std::memcpy(xar_take_room(*last, 1, sizeof(T)), src, sizeof(T));
+        else
+            xar_take_zeroed(*last, 1, sizeof(T));
         return pvar;
     }
     har_append(untyped_chunks(pvar), n, src);
@@ -62,7 +64,7 @@ template <class T> T ***har_append(T ***pvar, std::ptrdiff_t n, const std::type_
 // Appends one zeroed element and returns it.
 template <class T> T *har_inflate(T ***pvar) {
     T **last = har_last_chunk(pvar);
-    if (last && xar_has_room(*last, 1, sizeof(T))) return static_cast<T *>(xar_take_room(*last, 1, sizeof(T)));
+    if (last && xar_has_room(*last, 1, sizeof(T))) return static_cast<T *>(xar_take_zeroed(*last, 1, sizeof(T)));
     return static_cast<T *>(har_inflate(untyped_chunks(pvar)));
 }
 

@@ -31,6 +31,7 @@ struct format_arg {
     format_arg(double value) : kind(real), number(value) {}
     format_arg(float value) : kind(real), number(value) {}
     format_arg(const char *value) : kind(narrow_text), text(value) {}
+    format_arg(const unsigned char *value) : format_arg(reinterpret_cast<const char *>(value)) {}
     format_arg(const wchar_t *value) : kind(wide_text), wide(value) {}
     format_arg(const void *value) : kind(address), pointer(value) {}
     format_arg(const format_arg *) = delete; // braces around a list and its length would make two arguments of them

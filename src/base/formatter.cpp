@@ -8,7 +8,7 @@
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
 #include "base/plain_output.h"
-#include "base/text_codec.h"
+#include "base/text_conversions.h"
 
 #include <algorithm>
 #include <charconv>
@@ -210,31 +210,51 @@ void put_real_number(text_buffer *out, specification spec, double number) {
     pad(out, spec, start, digits);
 }
 
-void put_narrow_string(text_buffer *out, const specification &spec, const char *text) {
-    if (!text) text = "(null)";
+// Width and precision count bytes.
+void put_bytes(text_buffer *out, const specification &spec, const char *text) {
     put_text(out, spec, {text, spec.precision < 0 ? std::strlen(text) : strnlen(text, spec.precision)});
 }
 
-// Width and precision count bytes. A character is never cut, and the first one always stays.
+// The bytes of a text that a precision leaves. No character is cut, and the first one always stays.
+std::size_t length_within(const char *text, int precision) {
+    const std::size_t length = std::strlen(text);
+    if (precision < 0 || length <= static_cast<std::size_t>(precision)) return length;
+    return std::max<std::size_t>(codec_fitting(text, precision), codec_length(text));
+}
+
 void put_wide_string(text_buffer *out, specification spec, const wchar_t *text) {
-    if (!text) return put_narrow_string(out, spec, nullptr);
     const std::size_t start = out->length, room = codec_most_bytes * std::wcslen(text) + 1;
     const char *narrow = wstostr({out->make_room(room), room}, text);
-    std::size_t length = std::strlen(narrow);
-    if (spec.precision >= 0 && length > static_cast<std::size_t>(spec.precision))
-        length = std::max<std::size_t>(codec_fitting(narrow, spec.precision), codec_length(narrow));
-    out->length += length;
+    out->length += length_within(narrow, spec.precision);
     spec.has_zeros = false;
     pad(out, spec, start, start);
 }
 
 void put_path(text_buffer *out, const specification &spec, const char *text) {
     char path[256] = "";
-    if (text && std::strlen(text) >= sizeof path)
+    if (std::strlen(text) >= sizeof path)
         dbg_crash_msg("WSTRCOPY_X", "OVERFLOW.");
-    else if (text)
+    else
         std::strcpy(path, text);
-    put_narrow_string(out, spec, vzu_path_to_os(path, unix_paths));
+    put_bytes(out, spec, vzu_path_to_os(path, unix_paths));
+}
+
+// False when the argument is no text.
+bool put_string(text_buffer *out, const specification &spec, const format_arg &arg) {
+    const bool is_wide = arg.kind == format_arg::wide_text;
+    if (!is_wide && arg.kind != format_arg::narrow_text) return false;
+    const bool is_missing = is_wide ? !arg.wide : !arg.text;
+    if (spec.kind == path)
+        put_path(out, spec, is_missing ? "" : is_wide ? to_narrow(arg.wide).c_str() : arg.text);
+    else if (is_missing)
+        put_bytes(out, spec, "(null)");
+    else if (is_wide)
+        put_wide_string(out, spec, arg.wide);
+    else if (spec.kind == wide_string)
+        put_text(out, spec, {arg.text, length_within(arg.text, spec.precision)});
+    else
+        put_bytes(out, spec, arg.text);
+    return true;
 }
 
 void put_character(text_buffer *out, const specification &spec, char ch) {
@@ -261,14 +281,9 @@ bool put_conversion(text_buffer *out, const specification &spec, const format_ar
         put_real_number(out, spec, arg.number);
         return true;
     case wide_string:
-        if (arg.kind != format_arg::wide_text) return false;
-        put_wide_string(out, spec, arg.wide);
-        return true;
     case narrow_string:
     case path:
-        if (arg.kind != format_arg::narrow_text) return false;
-        (spec.kind == path ? put_path : put_narrow_string)(out, spec, arg.text);
-        return true;
+        return put_string(out, spec, arg);
     }
     return false;
 }

@@ -1,6 +1,7 @@
 // The formatted output of the whole system. It takes the usual conversions (d i o u x c f e g s, with l), "%ws" for
-// wide strings, and "%pd" and "%pf" for paths, whose separators it turns into the system's. A format longer than 500
-// characters, an unknown conversion, and one that does not fit its argument fail the whole call.
+// wide strings, and "%pd" and "%pf" for paths, whose separators it turns into the system's. All of these take narrow
+// and wide text alike; "%ws" never cuts a character. A format longer than 500 characters, an unknown conversion, and
+// one that does not fit its argument fail the whole call.
 #pragma once
 #include "base/format_args.h"
 #include "base/text_destination.h"

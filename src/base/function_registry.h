@@ -2,6 +2,7 @@
 // asks for it. Nobody needs to test for absence, because the function of an unbound name answers 0. Names are compared
 // without regard to case; 39 characters of a name are kept.
 #pragma once
+#include <cstddef>
 #include <cstdint>
 
 using bound_function = std::intptr_t (*)(); // stands for functions of any arguments
@@ -11,16 +12,19 @@ using any_function = void (*)(); // the type through which function types conver
 template <class F> bound_function as_bound_function(F *function) {
     return reinterpret_cast<bound_function>(reinterpret_cast<any_function>(function));
 }
+inline bound_function as_bound_function(std::nullptr_t) {
+    return nullptr;
+}
 
-// Returns 0 and keeps the old function when the name is already bound.
+// Returns 0 and keeps the old function when the name is already bound. A name can be bound to null: it then answers 0.
 int kov_bind_(const char *name, bound_function function);
-template <class F> int kov_bind(const char *name, F *function) {
+template <class F> int kov_bind(const char *name, F function) {
     return kov_bind_(name, as_bound_function(function));
 }
 
 // Binds in any case; old_function receives the previous function or null.
 int kov_rebind_(const char *name, bound_function function, bound_function *old_function);
-template <class F> int kov_rebind(const char *name, F *function, bound_function *old_function = nullptr) {
+template <class F> int kov_rebind(const char *name, F function, bound_function *old_function = nullptr) {
     return kov_rebind_(name, as_bound_function(function), old_function);
 }
 

@@ -1,5 +1,4 @@
-// An array is one area of 16-byte units: a header, the elements, a trailer. Elements behind the last one are always
-// zero, so extending within the capacity needs no clearing.
+// An array is one area of 16-byte units: a header, the elements, a trailer.
 #include "base/growable_array.h"
 
 #include "base/diagnostics.h"
@@ -119,7 +118,9 @@ bool grow(void **pvar, int n) {
         xar_mem_error(" XAR_EXTEND", "out of memory");
         return false;
     }
-    std::memset(area + trailer_offset, 0, unit); // elements take the place of the old trailer
+    // New elements take the place of the old trailer, and of what somebody may have written in front of it.
+    const std::ptrdiff_t in_use = unit + std::ptrdiff_t{old.count} * old.size;
+    std::memset(area + in_use, 0, trailer_offset + unit - in_use);
     *pvar = furnish(area, capacity, old.size, old.count, trailer.step, home);
     return true;
 }
@@ -174,8 +175,9 @@ void *zone_xar_alloc(int zone, int count, int size, int step) {
 
 void *xar_extend(void **pvar, int n) {
     if (!has_sound_array(pvar, "XAR_EXTEND") || !is_valid_request(n >= 0, "XAR_EXTEND") || n == 0) return nullptr;
-    if (n > xar_header_of(*pvar)->capacity - xar_header_of(*pvar)->count && !grow(pvar, n)) return nullptr;
-    return xar_take_room(*pvar, n, xar_header_of(*pvar)->size);
+    const xar_header *header = xar_header_of(*pvar);
+    if (n <= header->capacity - header->count) return xar_take_zeroed(*pvar, n, header->size);
+    return grow(pvar, n) ? xar_take_room(*pvar, n, xar_header_of(*pvar)->size) : nullptr;
 }
 
 void *xar_append(void **pvar, int n, const void *src) {

@@ -46,13 +46,18 @@ void *xar_cpy(void *const *pvar, void **out);
 void *xar_copy(void *const *pvar, int size, int step, void **out);
 void *array_to_xarray(const void *src, int count, int size, int step, void **out);
 
+// The array as the untyped calls take it. The elements of an array may be constant; its bookkeeping never is.
+inline void *xar_untyped(const void *array) {
+    return const_cast<void *>(array);
+}
+
 // Lends a typed holder variable to an untyped call, as its argument, and stores back where the array has moved, also
 // when the call ends in a raised code. What is lent is a pointer that lives no longer than the call. So the compiler
 // sees that nobody keeps the variable's address, and holds the array in a register.
 template <class T> class untyped_holder {
 public:
     explicit untyped_holder(T **pvar, void *&&lent = nullptr) : variable(pvar), array(lent) {
-        if (pvar) array = *pvar;
+        if (pvar) array = xar_untyped(*pvar);
     }
     untyped_holder(const untyped_holder &) = delete;
     untyped_holder &operator=(const untyped_holder &) = delete;
@@ -67,8 +72,8 @@ private:
 };
 
 // The bookkeeping in front of element 0. Only the calls of this file touch it; it stands here so that what needs no
-// growth happens in line, where the guard beside the count is checked. All other calls also check the one behind the
-// elements.
+// growth happens in line, where the guard beside the count is checked, and new elements are cleared, in case somebody
+// has written behind the last one. All other calls also check the guard behind the elements.
 struct xar_header {
     int capacity; // in elements
     int size;     // of an element
@@ -76,36 +81,40 @@ struct xar_header {
     std::uint32_t guard; // tells the place of the elements and their size
 };
 
-inline xar_header *xar_header_of(void *array) {
-    return static_cast<xar_header *>(array) - 1;
+inline xar_header *xar_header_of(const void *array) {
+    return static_cast<xar_header *>(xar_untyped(array)) - 1;
 }
-inline std::uint32_t xar_guard_for(void *array, int size) {
+inline std::uint32_t xar_guard_for(const void *array, int size) {
     return fold_address<std::uint32_t>(array) ^ size;
 }
 
 // Whether the array is there, sound in front, and has elements of this size. Where it isn't so, the untyped calls do
 // the work or report what is wrong.
-inline bool xar_has_guard(void *array, int size) {
+inline bool xar_has_guard(const void *array, int size) {
     return array && xar_header_of(array)->guard == xar_guard_for(array, size);
 }
-inline bool xar_has_room(void *array, int n, int size) {
+inline bool xar_has_room(const void *array, int n, int size) {
     return n > 0 && xar_has_guard(array, size) && n <= xar_header_of(array)->capacity - xar_header_of(array)->count;
 }
 
 // The length of all elements. The count is never below 0; read as an unsigned number it needs no widening, which each
 // append would have to wait for.
-inline std::size_t xar_bytes_in_use(void *array, int size) {
+inline std::size_t xar_bytes_in_use(const void *array, int size) {
     return std::size_t{static_cast<unsigned>(xar_header_of(array)->count)} * size;
 }
 // Whether p points into the elements.
-inline bool xar_holds(void *array, int size, const void *p) {
+inline bool xar_holds(const void *array, int size, const void *p) {
     return reinterpret_cast<std::uintptr_t>(p) - reinterpret_cast<std::uintptr_t>(array) <
            xar_bytes_in_use(array, size);
 }
-inline void *xar_take_room(void *array, int n, int size) {
-    void *added = static_cast<char *>(array) + xar_bytes_in_use(array, size);
+inline void *xar_take_room(const void *array, int n, int size) {
+    void *added = static_cast<char *>(xar_untyped(array)) + xar_bytes_in_use(array, size);
     xar_header_of(array)->count += n;
     return added;
+}
+
+inline void *xar_take_zeroed(const void *array, int n, int size) {
+    return std::memset(xar_take_room(array, n, size), 0, std::size_t{static_cast<unsigned>(n)} * size);
 }
 
 template <class T> T *xar_alloc(int count, int step) {
@@ -114,7 +123,7 @@ template <class T> T *xar_alloc(int count, int step) {
 
 // Adds n zeroed elements at the end and returns the first of them; null when n is 0.
 template <class T> T *xar_extend(T **pvar, int n) {
-    if (pvar && xar_has_room(*pvar, n, sizeof(T))) return static_cast<T *>(xar_take_room(*pvar, n, sizeof(T)));
+    if (pvar && xar_has_room(*pvar, n, sizeof(T))) return static_cast<T *>(xar_take_zeroed(*pvar, n, sizeof(T)));
     return static_cast<T *>(xar_extend(untyped_holder(pvar), n));
 }
 
@@ -122,9 +131,8 @@ template <class T> T *xar_extend(T **pvar, int n) {
 template <class T> T *xar_append(T **pvar, int n, const std::type_identity_t<T> *src) {
     // The untyped call also finds a source again that lies in the array itself.
     if (xar_has_room(*pvar, n, sizeof(T)) && !xar_holds(*pvar, sizeof(T), src)) {
-        void *added = xar_take_room(*pvar, n, sizeof(T));
-        if (src) std::memcpy(added, src, n * sizeof(T));
-        return static_cast<T *>(added);
+        if (!src) return static_cast<T *>(xar_take_zeroed(*pvar, n, sizeof(T)));
+        return static_cast<T *>(std::memcpy(xar_take_room(*pvar, n, sizeof(T)), src, n * sizeof(T)));
     }
     return static_cast<T *>(xar_append(untyped_holder(pvar), n, src));
 }
@@ -150,22 +158,19 @@ template <class T> T **xar_remove(T **pvar, int index, int n) {
 
 // 0 for an absent array.
 template <class T> int xar_count_func(T *const *pvar) {
-    void *array = *pvar;
+    void *array = xar_untyped(*pvar);
     return xar_has_guard(array, sizeof(T)) ? xar_header_of(array)->count : xar_count_func(&array);
 }
 
 // Null for an absent or empty array.
 template <class T> T *xar_last(T *const *pvar) {
-    void *array = *pvar;
+    void *array = xar_untyped(*pvar);
     if (!xar_has_guard(array, sizeof(T))) return static_cast<T *>(xar_last(&array));
     return xar_header_of(array)->count > 0 ? *pvar + (xar_header_of(array)->count - 1) : nullptr;
 }
 
 template <class T> std::span<T> xar_elements(T *array) {
     return {array, static_cast<std::size_t>(xar_count_func(&array))};
-}
-template <class T> std::span<const T> xar_elements(const T *array) {
-    return xar_elements(const_cast<T *>(array));
 }
 
 // Stores what is asked for: element size, step, count and the largest possible count.
@@ -176,7 +181,7 @@ template <class T> T **xar_params(T **pvar, int *size, int *step, int *count, in
 
 // 0 when the variable holds a sound array, else 1; never stops the program.
 template <class T> int debug_xar_invalid(T *const *pvar) {
-    void *array = pvar ? *pvar : nullptr;
+    void *array = pvar ? xar_untyped(*pvar) : nullptr;
     return debug_xar_invalid(&array);
 }
 
@@ -221,21 +226,27 @@ template <class T> T *xar_flip(T *array) {
 }
 
 // Append or insert all elements of another array; an absent array at pvar becomes a copy of it.
-template <class T> T **xar_concat(T **pvar, std::type_identity_t<T> *array) {
-    xar_concat(untyped_holder(pvar), array);
+template <class T> T **xar_concat(T **pvar, const std::type_identity_t<T> *array) {
+    xar_concat(untyped_holder(pvar), xar_untyped(array));
     return pvar;
 }
-template <class T> T **xar_inject(T **pvar, std::type_identity_t<T> *array, int index) {
-    xar_inject(untyped_holder(pvar), array, index);
+template <class T> T **xar_inject(T **pvar, const std::type_identity_t<T> *array, int index) {
+    xar_inject(untyped_holder(pvar), xar_untyped(array), index);
     return pvar;
 }
 
 // A new array with the same elements; null for an absent one. Stored into out unless that is null.
-template <class T> T *xar_cpy(T *const *pvar, std::type_identity_t<T> **out = nullptr) {
-    void *array = *pvar;
-    T *copy = static_cast<T *>(xar_cpy(&array, nullptr));
+template <class T> std::remove_const_t<T> *xar_cpy(T *const *pvar, std::remove_const_t<T> **out = nullptr) {
+    void *array = xar_untyped(*pvar);
+    auto *copy = static_cast<std::remove_const_t<T> *>(xar_cpy(&array, nullptr));
     if (out) *out = copy;
     return copy;
+}
+
+// The same with another step, or with elements of another size, whose first bytes are filled.
+template <class T, class Copy> Copy *xar_copy(T *const *pvar, int size, int step, Copy **out) {
+    void *array = xar_untyped(*pvar);
+    return *out = static_cast<Copy *>(xar_copy(&array, size, step, &array));
 }
 template <class T> T *array_to_xarray(const T *src, int count, int step) {
     void *array = nullptr;

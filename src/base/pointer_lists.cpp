@@ -1,41 +1,8 @@
 #include "base/pointer_lists.h"
 
-#include "base/sorting.h"
-
-#include <algorithm>
-
-int find_ptr_in_array(const void *const *array, const void *value, int n) {
-    for (int i = 0; i < n; i++)
-        if (array[i] == value) return i;
-    return -1;
-}
-int is_ptr_in_array(const void *const *array, const void *value, int n) {
-    return find_ptr_in_array(array, value, n) >= 0;
-}
-int pointer_in_array(const void *const *array, const void *value, int n) {
-    return is_ptr_in_array(array, value, n);
-}
-
 // A difference of addresses would not fit the result.
 int compare_ptrs(const void *a, const void *b) {
     return (a > b) - (a < b);
-}
-
-int compress_pointer_array(void ***pvar) {
-    const auto elements = xar_elements(*pvar);
-    const auto end = std::remove(elements.begin(), elements.end(), nullptr);
-    const int count = static_cast<int>(end - elements.begin());
-    xar_resize(pvar, count);
-    return count;
-}
-
-int uniquify_pointer_array(void ***pvar, int (*compare)(const void *, const void *)) {
-    const auto elements = xar_elements(*pvar);
-    const int count = static_cast<int>(elements.size());
-    sort_pointers(count, compare, *pvar);
-    for (int i = 0; i + 1 < count; i++)
-        if (elements[i] == elements[i + 1]) elements[i] = nullptr;
-    return compress_pointer_array(pvar);
 }
 
 std::intptr_t functab_null_func(std::intptr_t argument) {

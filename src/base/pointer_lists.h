@@ -4,7 +4,9 @@
 // release takes the address of a variable that holds one element; relmem is the usual one.
 #pragma once
 #include "base/growable_array.h"
+#include "base/sorting.h"
 
+#include <algorithm>
 #include <cstdint>
 
 template <class T> using release_function = int (*)(T **element);
@@ -54,19 +56,36 @@ template <class T> T **xar_pblock_copy(T **array, int size) {
 }
 
 // Plain arrays of n pointers. The index is -1 when the value is absent.
-int find_ptr_in_array(const void *const *array, const void *value, int n);
-int is_ptr_in_array(const void *const *array, const void *value, int n);
-int pointer_in_array(const void *const *array, const void *value, int n);
+template <class T> int find_ptr_in_array(T *const *array, const void *value, int n) {
+    for (int i = 0; i < n; i++)
+        if (array[i] == value) return i;
+    return -1;
+}
+template <class T> int is_ptr_in_array(T *const *array, const void *value, int n) {
+    return find_ptr_in_array(array, value, n) >= 0;
+}
+template <class T> int pointer_in_array(T *const *array, const void *value, int n) {
+    return is_ptr_in_array(array, value, n);
+}
 int compare_ptrs(const void *a, const void *b);
 
-template <class T> int find_ptr_in_array(T *const *array, const void *value, int n) {
-    return find_ptr_in_array(reinterpret_cast<const void *const *>(array), value, n);
+// Drops the null elements of a growable array and returns the new count.
+template <class T> int compress_pointer_array(T ***pvar) {
+    const auto elements = xar_elements(*pvar);
+    const auto end = std::remove(elements.begin(), elements.end(), nullptr);
+    const int count = static_cast<int>(end - elements.begin());
+    xar_resize(pvar, count);
+    return count;
 }
 
-// Drops the null elements of a growable array; uniquify also drops repeated pointers, which compare must order next
-// to each other. Both return the new count.
-int compress_pointer_array(void ***pvar);
-int uniquify_pointer_array(void ***pvar, int (*compare)(const void *, const void *));
+// Drops repeated pointers too, which compare must order next to each other.
+template <class T, class Compare> int uniquify_pointer_array(T ***pvar, Compare compare) {
+    const auto elements = xar_elements(*pvar);
+    sort_pointers(static_cast<int>(elements.size()), compare, *pvar);
+    for (std::size_t i = 0; i + 1 < elements.size(); i++)
+        if (elements[i] == elements[i + 1]) elements[i] = nullptr;
+    return compress_pointer_array(pvar);
+}
 
 // Function tables: rows ended by one without a function. A row with functab_null_func, which returns its argument,
 // counts as having none.

@@ -1,43 +1,11 @@
 #include "base/searching.h"
 
-#include "base/chunked_array.h"
 #include "base/diagnostics.h"
 #include "base/pointer_lists.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
-
-namespace {
-
-auto record_access(const void *records, int size) {
-    return [records, size](std::ptrdiff_t k) { return static_cast<const char *>(records) + k * size; };
-}
-
-} // namespace
-
-int binary_srch_array_low(int n, compare_records compare, int size, const void *key, const void *records, int *pos) {
-    auto record = record_access(records, size);
-    return binary_search_access(
-        n, [&](std::ptrdiff_t k) { return compare(key, record(k)); }, pos);
-}
-
-int binary_search_low(int n, compare_records compare, const void *key, const void *const *array, int *pos) {
-    return binary_search_access(
-        n, [&](std::ptrdiff_t k) { return compare(key, array[k]); }, pos);
-}
-
-int binary_srch_array(int n, compare_records compare, int size, const void *key, const void *records) {
-    int pos;
-    return binary_srch_array_low(n, compare, size, key, records, &pos) ? pos : -1;
-}
-int binary_search(int n, compare_records compare, const void *key, const void *const *array) {
-    int pos;
-    return binary_search_low(n, compare, key, array, &pos) ? pos : -1;
-}
-int binary_search_obj(int n, compare_records compare, const void *key, const void *records, int size) {
-    return binary_srch_array(n, compare, size, key, records);
-}
 
 int binary_search_int(int n, const int *values, int key) {
     int pos;
@@ -51,80 +19,21 @@ int search_double(int n, const double *values, double x) {
     return static_cast<int>(std::upper_bound(values + 1, values + n - 1, x) - (values + 1));
 }
 
-int binary_search_har(compare_records compare, const void *key, void **har, int size, int *chunk, int *pos) {
-    const int length = xar_count_func(har); // every chunk but the last is as long as the first
-    auto order = [=](std::ptrdiff_t k) {
-        return compare(key, static_cast<const char *>(har[k / length]) + k % length * size);
-    };
-    int index;
-    if (!binary_search_access(har_total(&har), order, &index)) return -1;
-    if (chunk) *chunk = index / length;
-    if (pos) *pos = index % length;
-    return index;
-}
-
-int merge_sorted_arrays(int size, const void *a, int na, const void *b, int nb, compare_with_data compare, void *data,
-                        const void **out, int *sides, int *count) {
-    auto a_record = record_access(a, size), b_record = record_access(b, size);
-    int i = 0, j = 0, merged = 0;
-    while (i < na || j < nb) {
-        const int order = i >= na ? 1 : j >= nb ? -1 : compare(a_record(i), b_record(j), data);
-        out[merged] = order <= 0 ? a_record(i) : b_record(j);
-        if (sides) sides[merged] = order;
-        merged++;
-        i += order <= 0;
-        j += order >= 0;
+arrays_to_merge::arrays_to_merge(const void *a, const void *b) {
+    void *arrays[] = {xar_untyped(a), xar_untyped(b)};
+    int sizes[2] = {}, steps[2] = {1, 1}, counts[2] = {};
+    for (int k = 0; k < 2; k++)
+        if (arrays[k]) xar_params(&arrays[k], &sizes[k], &steps[k], &counts[k], nullptr);
+    if (a && b && sizes[0] != sizes[1]) {
+        char message[60];
+        std::snprintf(message, sizeof message, "unequal size %d != %d.", sizes[0], sizes[1]);
+        err_crash("merge_sorted_xarrays", message);
     }
-    *count = merged;
-    return size;
-}
-
-namespace {
-
-struct array_to_merge {
-    explicit array_to_merge(void *array) : records(array) {
-        if (array) xar_params(&records, &size, &step, &count, nullptr);
-    }
-    void *records;
-    int size = 0, step = 1, count = 0;
-};
-
-void require_equal_sizes(const array_to_merge &a, const array_to_merge &b) {
-    if (!a.records || !b.records || a.size == b.size) return;
-    char message[60];
-    std::snprintf(message, sizeof message, "unequal size %d != %d.", a.size, b.size);
-    err_crash("merge_sorted_xarrays", message);
-}
-
-} // namespace
-
-int merge_sorted_xarrays(void *a, void *b, compare_with_data compare, void *data, void ***pout, int **psides) {
-    const array_to_merge first(a), second(b);
-    require_equal_sizes(first, second);
-    const int most = first.count + second.count;
-    xar_alloc_or_resize(pout, most, std::max(first.step, second.step));
-    if (psides) xar_alloc_or_resize(psides, most, 1);
-
-    int merged;
-    merge_sorted_arrays(std::max(first.size, second.size), a, first.count, b, second.count, compare, data,
-                        const_cast<const void **>(*pout), psides ? *psides : nullptr, &merged);
-    xar_resize(pout, merged);
-    if (psides) xar_resize(psides, merged);
-    return merged;
-}
-
-void *make_merged_xarray(void *a, void *b, compare_with_data compare, void *data, void **pout) {
-    const array_to_merge first(a), second(b);
-    require_equal_sizes(first, second);
-    const int size = first.size ? first.size : second.size ? second.size : 4;
-    scratch<const void *> merged(std::ptrdiff_t{first.count} + second.count);
-    int count;
-    merge_sorted_arrays(size, a, first.count, b, second.count, compare, data, merged, nullptr, &count);
-
-    *pout = xar_alloc(count, size, 1);
-    for (int k = 0; k < count; k++)
-        std::memcpy(static_cast<char *>(*pout) + std::ptrdiff_t{k} * size, merged[k], size);
-    return a;
+    constexpr int size_of_nothing = 4;
+    size = a || b ? std::max(sizes[0], sizes[1]) : size_of_nothing;
+    step = std::max(steps[0], steps[1]);
+    first_count = counts[0];
+    second_count = counts[1];
 }
 
 int reverse_obj_array(void *records, int n, int size) {
@@ -155,10 +64,6 @@ double *swap_doubles(double *a, double *b) {
     return a;
 }
 int *swap_ints(int *a, int *b) {
-    std::swap(*a, *b);
-    return a;
-}
-void **swap_pointers(void **a, void **b) {
     std::swap(*a, *b);
     return a;
 }

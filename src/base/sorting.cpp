@@ -1,6 +1,5 @@
 #include "base/sorting.h"
 
-#include "base/chunked_array.h"
 #include "base/diagnostics.h"
 
 #include <algorithm>
@@ -11,14 +10,6 @@ namespace {
 
 template <class T> int three_way(T a, T b) {
     return (a > b) - (a < b);
-}
-
-// Orders records that compare level by their addresses, which is the order in which they came.
-auto with_ties_by_address(compare_records compare) {
-    return [compare](const void *a, const void *b) {
-        const int order = compare(a, b);
-        return order ? order : three_way(a, b);
-    };
 }
 
 // Copies the records that the pointers name, in their order.
@@ -42,35 +33,7 @@ bool names_each_record_once(int n, const void *records, void *const *pointers, i
     return true;
 }
 
-template <class Compare> void sort_records(int n, Compare compare, void *records, int size) {
-    scratch<void *> pointers(n);
-    for (int k = 0; k < n; k++)
-        pointers[k] = static_cast<char *>(records) + std::ptrdiff_t{k} * size;
-    sort_pointers(n, compare, pointers.begin());
-    order_array(n, records, pointers, size);
-}
-
 } // namespace
-
-int sort_objects(int n, compare_records compare, void *records, int size) {
-    sort_records(n, compare, records, size);
-    return n;
-}
-
-int sort_objects_same_order(int n, compare_records compare, void *records, int size) {
-    sort_records(n, with_ties_by_address(compare), records, size);
-    return n;
-}
-
-// The slots of the array are the records here: their addresses tell in which order the pointers came.
-int sort_pointers_same_order(int n, compare_records compare, void **array) {
-    auto compare_slots = [compare](const void *a, const void *b) {
-        const int order = compare(*static_cast<void *const *>(a), *static_cast<void *const *>(b));
-        return order ? order : three_way(a, b);
-    };
-    sort_records(n, compare_slots, array, sizeof(void *));
-    return 0;
-}
 
 void order_array(int n, void *records, void **array, int size) {
     if (n < 0 || size < 1) {
@@ -154,30 +117,9 @@ int sort_partial_order(void *records, int n, int size, int (*compare)(const void
     return 0;
 }
 
-void **sort_har_pointers(void **har, compare_records compare) {
-    const int length = xar_count_func(har); // every chunk but the last is as long as the first
-    auto access = [har, length](std::ptrdiff_t k) { return static_cast<void **>(har[k / length]) + k % length; };
-    if (xar_count_func(&har) == 1)
-        sort_pointers(length, compare, static_cast<void **>(har[0]));
-    else
-        sort_pointers_access(har_total(&har), compare, access);
-    return har;
-}
-
-void **sort_har_objects(void **har, compare_records compare, int size) {
-    if (xar_count_func(&har) == 1) {
-        sort_objects(xar_count_func(har), compare, har[0], size);
-        return har;
-    }
+void order_chunks(void **har, void *const *pointers, int size) {
     const std::ptrdiff_t total = har_total(&har);
-    scratch<void *> pointers(total);
     scratch<char> sorted(total * size);
-    void **pointer = pointers;
-    for (void *&chunk : xar_elements(har))
-        for (int k = 0; k < xar_count_func(&chunk); k++)
-            *pointer++ = static_cast<char *>(chunk) + std::ptrdiff_t{k} * size;
-    quick_sort_access(0, total - 1, compare, [&pointers](std::ptrdiff_t k) { return &pointers[k]; });
-
     copy_records(total, pointers, size, sorted);
     const char *next = sorted;
     for (void *&chunk : xar_elements(har)) {
@@ -185,5 +127,4 @@ void **sort_har_objects(void **har, compare_records compare, int size) {
         std::memcpy(chunk, next, bytes);
         next += bytes;
     }
-    return har;
 }

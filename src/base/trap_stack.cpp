@@ -1,5 +1,5 @@
 // A raised code travels from trp_execute to the trp_run that takes it as a C++ exception. The cleanups run before it is
-// thrown, while the frames that they may point into still exist.
+// thrown, and so before any destructor. Only those for a std::bad_alloc come after them.
 #include "base/trap_stack.h"
 
 #include "base/formatter.h"
@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <new>
 #include <utility>
 
 namespace {
@@ -86,13 +87,14 @@ bool is_within_reach(const trap *target) {
 // While a code is being raised, cleanups can't disturb the traps; also when one of them ends in an exception.
 class execution {
 public:
-    explicit execution(trap_state *state) : running(state) { running->is_executing = true; }
+    explicit execution(trap_state *state) : running(state), was_executing(std::exchange(state->is_executing, true)) {}
     execution(const execution &) = delete;
     execution &operator=(const execution &) = delete;
-    ~execution() { running->is_executing = false; }
+    ~execution() { running->is_executing = was_executing; }
 
 private:
     trap_state *running;
+    bool was_executing;
 };
 
 // Runs the cleanups of the traps that don't take the code and pops them. The region of the trap that does take it, or
@@ -124,6 +126,23 @@ void drop_trap(const trap_region *region) {
     if (uncover_trap(state, region)) pop_trap(state);
 }
 
+// Memory has run out in the standard library, which threw before anybody could call the cleanups. False when the region
+// does not take the memory error; its trap is gone then.
+bool take_bad_alloc(const trap_region *region, int enabled) {
+    trap_state *state = tls_get_trap_ptr();
+    state->enabled = enabled; // whoever has disabled the traps meanwhile is gone
+    const trap *own = uncover_trap(state, region);
+    if (!own) return false;
+    const bool is_taken = own->mask & trap_memory_error;
+    const execution mark(state);
+    run_cleanups(state);
+    if (is_taken)
+        top_trap(state)->region = nullptr;
+    else
+        xar_shrink(&state->traps, 1);
+    return is_taken;
+}
+
 } // namespace
 
 int trp_save_trap(const trap_region *region, int mask) {
@@ -134,6 +153,7 @@ int trp_save_trap(const trap_region *region, int mask) {
 
 int trp_run_(int mask, void (*work)(void *), void *data) {
     const trap_region region;
+    const int enabled = trp_able();
     trp_save_trap(&region, mask);
     try {
         work(data);
@@ -141,8 +161,10 @@ int trp_run_(int mask, void (*work)(void *), void *data) {
         if (raised.region != &region) throw;
         if (trap *own = uncover_trap(tls_get_trap_ptr(), &region)) own->region = nullptr;
         return 1;
+    } catch (const std::bad_alloc &) {
+        if (!take_bad_alloc(&region, enabled)) throw;
+        return 1;
     } catch (...) {
-        // The cleanups are released without a call: what they point to went with the frames of the work.
         drop_trap(&region);
         throw;
     }

@@ -23,15 +23,16 @@ int trp_save_trap(const trap_region *region, int mask);
 int trp_run_(int mask, void (*work)(void *), void *data);
 
 // Runs work under a new trap. 0: work is done and the trap is gone. 1: a code of the mask was raised; the trap's
-// cleanups have run, and the trap stays until trp_rm_trap. Any other exception passes through: the trap is gone then,
-// and its cleanups have not been called.
+// cleanups have run, and the trap stays until trp_rm_trap. std::bad_alloc counts as the memory error. Any other
+// exception passes through: the trap is gone then, and its cleanups have not been called.
 template <class Work> int trp_run(int mask, Work work) {
     return trp_run_(
         mask, [](void *data) { (*static_cast<Work *>(data))(); }, &work);
 }
 
-// Cleanups of the newest trap, called with the arguments given here. 0 when there is no trap, or while a code is being
-// raised.
+// Cleanups of the newest trap, called with the arguments given here. What these point to must outlive the work: after a
+// std::bad_alloc its frames are gone. What a frame holds is for its destructors to release. 0 when there is no trap, or
+// while a code is being raised.
 using trap_word = std::intptr_t;
 constexpr int trap_cleanup_words = 16;
 using trap_cleanup_function = void (*)(const trap_word (&words)[trap_cleanup_words]);

@@ -6,28 +6,6 @@
 
 #include <algorithm>
 
-// A large block from which pieces are cut, front to back. Its entry stands in a list before its memory is taken, so
-// that nothing is lost when the memory error is raised; the next request then tries again.
-struct block_list {
-    char *memory;
-    int used, size;
-
-    bool has_room(std::ptrdiff_t n) const { return n <= size - used; }
-
-    void *cut(std::ptrdiff_t n) {
-        if (!memory) memory = static_cast<char *>(getmem(size));
-        if (!memory) return nullptr;
-        void *piece = memory + used;
-        used += static_cast<int>(n);
-        return piece;
-    }
-
-    void clear(int n) {
-        if (memory) std::memset(memory, 0, n);
-        used = 0;
-    }
-};
-
 struct tsz_zone {
     int block_size;
     int current; // searches begin here
@@ -47,6 +25,25 @@ struct zone_row {
 };
 constinit zone_row *zones = nullptr;
 
+bool has_room(const block_list &block, std::ptrdiff_t n) {
+    return n <= block.size - block.used;
+}
+
+// A block stands in its list before its memory is taken, so that nothing is lost when the memory error is raised; the
+// next request then tries again.
+void *cut(block_list *block, std::ptrdiff_t n) {
+    if (!block->memory) block->memory = static_cast<char *>(getmem(block->size));
+    if (!block->memory) return nullptr;
+    void *piece = block->memory + block->used;
+    block->used += static_cast<int>(n);
+    return piece;
+}
+
+void clear(block_list *block, int n) {
+    if (block->memory) std::memset(block->memory, 0, n);
+    block->used = 0;
+}
+
 std::ptrdiff_t round_up(std::ptrdiff_t n) {
     return (n + 7) & ~std::ptrdiff_t{7};
 }
@@ -62,12 +59,12 @@ block_list *add_block(block_list **blocks, int size, int step) {
 void *cut_piece(block_list **blocks, int *current, int size, int step, std::ptrdiff_t n) {
     const auto all = xar_elements(*blocks);
     for (auto block = all.begin() + *current; block < all.end(); ++block) {
-        if (!block->has_room(n)) continue;
-        void *piece = block->cut(n);
+        if (!has_room(*block, n)) continue;
+        void *piece = cut(&*block, n);
         if (all[*current].used > size / 20 * 19) ++*current;
         return piece;
     }
-    return add_block(blocks, size, step)->cut(n);
+    return cut(add_block(blocks, size, step), n);
 }
 
 void release_blocks(block_list **blocks) {
@@ -115,7 +112,7 @@ void *zone_getmem(int id, std::ptrdiff_t n) {
 int empty_zone(int id) {
     check_zone(id);
     for (block_list &block : xar_elements(zones[id].blocks))
-        block.clear(block.size);
+        clear(&block, block.size);
     zones[id].current = 0;
     return id;
 }
@@ -151,7 +148,7 @@ tsz_zone *tsz_clear_zone(tsz_zone *zone) {
         relmem(&block);
     xar_resize(&zone->large_blocks, 0);
     for (block_list &block : xar_elements(zone->blocks))
-        block.clear(block.used);
+        clear(&block, block.used);
     zone->current = 0;
     return zone;
 }
@@ -171,8 +168,8 @@ void *block_getmem(block_list **list, int n, int block_size, int reserve) {
         return nullptr;
     }
     block_list *newest = xar_last(list);
-    if (!newest || !newest->has_room(wanted)) newest = add_block(list, block_size, 10);
-    return newest->cut(n);
+    if (!newest || !has_room(*newest, wanted)) newest = add_block(list, block_size, 10);
+    return cut(newest, n);
 }
 
 void block_truncate(block_list **list, int n) {

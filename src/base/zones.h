@@ -19,9 +19,14 @@ void *tsz_zone_getmem(tsz_zone *zone, std::ptrdiff_t n);
 tsz_zone *tsz_clear_zone(tsz_zone *zone);
 void tsz_destroy_zone(tsz_zone *zone);
 
-// Pieces without any alignment, cut from the newest block of a list that the caller's variable holds (null at
-// first). reserve bytes must be free behind the piece but are not taken. Null when a piece can't fit a block.
-struct block_list;
+// Pieces without any alignment, cut from the newest block of a list that the caller's variable holds: a growable array
+// of blocks, null at first. reserve bytes must be free behind the piece but are not taken. Null when a piece can't fit
+// a block.
+struct block_list {
+    char *memory; // begins with the oldest piece of the block
+    int used;     // bytes
+    int size;
+};
 void *block_getmem(block_list **list, int n, int block_size, int reserve);
 void block_truncate(block_list **list, int n); // gives back the last n bytes
 void block_rlsmem(block_list **list, int block_size);

@@ -446,7 +446,7 @@ void *ugc_displistalloc(const dd_entry *descriptor) {
                         reserve);
 }
 
-void debug_memory_ugc_struct_dump() {
+void debug_memory_ugc_struct_dump(memory_loop_record *, void *, std::intptr_t, std::intptr_t) {
     constexpr int most_blanks = 32;
     for (int i = 0; i < std::min(named_record_count, most_named_records); i++)
         kov_printf("%s%s\n", std::string(std::min(i, most_blanks), ' ').c_str(), named_records[i]);

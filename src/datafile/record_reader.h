@@ -1,5 +1,6 @@
 // Fills records from the lines of a data file that is open for input.
 #pragma once
+#include "base/memory_loop.h"
 #include "datafile/data_file.h"
 
 // Reads the fields of a record from the lines of that level. With dd_pointer, the record is new and its address is
@@ -16,4 +17,7 @@ int ugc_get_dim_read(const char *text, int (&dimensions)[4]);
 void *ugc_displistalloc(const dd_entry *descriptor);
 int ugc_set_force_allocation_size(int size); // of the next one
 
-void debug_memory_ugc_struct_dump(); // in run mode 636679: prints which records are being read
+// In the run mode list_records_being_read, prints which ones these are. It fits set_debug_memory_func, and looks at no
+// argument.
+void debug_memory_ugc_struct_dump(memory_loop_record *record = nullptr, void *p = nullptr, std::intptr_t a = 0,
+                                  std::intptr_t b = 0);

@@ -37,6 +37,10 @@ void expect_as_in_library(const char *conversion, const std::string &library_con
 TEST(Formatter, PutsTextsTogether) {
     EXPECT_EQ(formatted("%d%%", 7), "7%");
     EXPECT_EQ(formatted("%s has %d %ws", "box", 3, L"items"), "box has 3 items");
+    const unsigned char property[] = "a property"; // of a window
+    EXPECT_EQ(formatted("%s, %ws, %s, %ws", L"wide", "narrow", property, property),
+              "wide, narrow, a property, a property");
+    EXPECT_EQ(formatted("%pf", L"a\\b|c"), "a/b/c");
     EXPECT_EQ(formatted("[%5s|%-5s|%.2s|%05s|%0s]", "a", "b", "cut", "z", "w"), "[    a|b    |cu|    z|w]");
     EXPECT_EQ(formatted("[%c%3c%-3c]", 'a', 'b', 'c'), "[a  bc  ]");
     EXPECT_EQ(formatted("%documents", 2), "2ocuments");
@@ -102,7 +106,6 @@ TEST(Formatter, UnsoundFormatsFailWhole) {
         EXPECT_EQ(formatted(fmt, 5), "<failed>") << fmt;
     EXPECT_EQ(formatted("%d", "text"), "<failed>");
     EXPECT_EQ(formatted("%d", 0.5), "<failed>");
-    EXPECT_EQ(formatted("%s", L"wide"), "<failed>");
 
     char untouched[] = "before";
     EXPECT_EQ(kov_sprintf(untouched, "after %n", 5), nullptr);

@@ -46,7 +46,7 @@ TEST(FunctionRegistry, UnboundNameAnswersZero) {
     EXPECT_EQ(printed_by([] { kov_rebind("registry_late", one); }),
               "W : kov_rebind :  function \"registry_late\" , which wasn't bound is rebound\n");
     set_run_mode(0);
-    kov_bind("registry_null", static_cast<int (*)()>(nullptr));
+    kov_bind("registry_null", nullptr);
     EXPECT_EQ(kov_call("registry_null"), kov_call_default_func);
 }
 

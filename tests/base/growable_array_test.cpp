@@ -164,13 +164,36 @@ TEST(GrowableArray, JoiningAndCopying) {
     xar_inject(&array, more, 1);
     EXPECT_THAT(values_of(array), ElementsAre(1, 1, 2, 2));
 
-    void *wider = nullptr, *source = more;
-    xar_copy(&source, 8, 1, &wider); // the elements of 4 bytes fill only half of it
-    EXPECT_THAT(std::vector<int>(static_cast<int *>(wider), static_cast<int *>(wider) + 4), ElementsAre(1, 2, 0, 0));
+    std::int64_t *wider = nullptr;
+    xar_copy(&more, sizeof *wider, 1, &wider); // the elements of 4 bytes fill only half of it
+    EXPECT_THAT(xar_elements(wider), ElementsAre(std::int64_t{2} << 32 | 1, 0));
     xar_free(&wider);
     xar_free(&more);
     EXPECT_EQ(xar_cpy(&more), nullptr);
     xar_free(&array);
+}
+
+TEST(GrowableArray, ElementsMayBeConstant) {
+    const int *array = make_array({1, 2});
+    const int three = 3;
+    xar_append(&array, 1, &three);
+    EXPECT_EQ(xar_count_func(&array), 3);
+    EXPECT_EQ(*xar_last(&array), 3);
+    EXPECT_THAT(xar_elements(array), ElementsAre(1, 2, 3));
+    int *copy = xar_cpy(&array);
+    EXPECT_THAT(values_of(copy), ElementsAre(1, 2, 3));
+    xar_free(&copy);
+    xar_free(&array);
+}
+
+TEST(GrowableArray, NewElementsAreZeroWhateverWasWrittenThere) {
+    for (const int more : {1, 20}) { // within the capacity, and beyond it
+        int *array = xar_alloc<int>(3, 8);
+        array[3] = array[6] = 5;
+        const int *added = xar_extend(&array, more);
+        EXPECT_TRUE(std::all_of(added, added + more, [](int element) { return element == 0; }));
+        xar_free(&array);
+    }
 }
 
 TEST(GrowableArray, FullArrayRaisesTheMemoryErrorAndStaysWhole) {

@@ -50,8 +50,8 @@ TEST(PointerLists, CopyWhatTheyOwn) {
 
 TEST(PointerLists, DropWhatIsMissingOrRepeated) {
     int numbers[3];
-    void *const with_gaps[] = {nullptr, numbers + 2, nullptr, numbers, numbers + 2, nullptr};
-    void **list = array_to_xarray(with_gaps, 6, 1);
+    int *const with_gaps[] = {nullptr, numbers + 2, nullptr, numbers, numbers + 2, nullptr};
+    int **list = array_to_xarray(with_gaps, 6, 1);
     EXPECT_EQ(compress_pointer_array(&list), 3);
     EXPECT_THAT(xar_elements(list), ElementsAre(numbers + 2, numbers, numbers + 2));
     EXPECT_EQ(uniquify_pointer_array(&list, compare_ptrs), 2);

@@ -13,25 +13,22 @@ using testing::ElementsAreArray;
 
 namespace {
 
-int compare_ints(const void *a, const void *b) {
-    return int_element_cmp(static_cast<const int *>(a), static_cast<const int *>(b));
-}
 int compare_with(const void *a, const void *b, void *) {
-    return compare_ints(a, b);
+    return int_element_cmp(static_cast<const int *>(a), static_cast<const int *>(b));
 }
 
 } // namespace
 
 TEST(Searching, FindsEachElementAndThePlaceOfOthers) {
     std::vector<int> odd;
-    std::vector<const void *> pointers;
+    std::vector<const int *> pointers;
     for (int n = 0; n < 20; n++) {
         for (int key = 0; key <= 2 * n; key++) {
             int pos = -5;
             const bool is_there = key % 2 == 1;
-            EXPECT_EQ(binary_srch_array_low(n, compare_ints, sizeof(int), &key, odd.data(), &pos), is_there);
+            EXPECT_EQ(binary_srch_array_low(n, int_element_cmp, sizeof(int), &key, odd.data(), &pos), is_there);
             EXPECT_EQ(pos, key / 2);
-            EXPECT_EQ(binary_search(n, compare_ints, &key, pointers.data()), is_there ? key / 2 : -1);
+            EXPECT_EQ(binary_search(n, int_element_cmp, &key, pointers.data()), is_there ? key / 2 : -1);
             EXPECT_EQ(binary_search_int(n, odd.data(), key), is_there ? key / 2 : -1);
         }
         odd.push_back(2 * n + 1);
@@ -39,7 +36,7 @@ TEST(Searching, FindsEachElementAndThePlaceOfOthers) {
         for (int &number : odd)
             pointers.push_back(&number);
     }
-    EXPECT_EQ(binary_search_obj(-1, compare_ints, odd.data(), odd.data(), sizeof(int)), -1);
+    EXPECT_EQ(binary_search_obj(-1, int_element_cmp, odd.data(), odd.data(), sizeof(int)), -1);
 }
 
 TEST(Searching, FindsTheIntervalOfADouble) {
@@ -60,19 +57,18 @@ TEST(Searching, FindsElementsInAnyChunk) {
     int chunk, pos;
     for (int i : {0, 1, 307191, 307192, 399999}) {
         const int key = 3 * i, between = key + 1;
-        auto **untyped = reinterpret_cast<void **>(chunks);
-        EXPECT_EQ(binary_search_har(compare_ints, &key, untyped, sizeof(int), &chunk, &pos), i);
+        EXPECT_EQ(binary_search_har(int_element_cmp, &key, chunks, sizeof(int), &chunk, &pos), i);
         EXPECT_EQ(chunks[chunk][pos], key);
-        EXPECT_LT(binary_search_har(compare_ints, &between, untyped, sizeof(int), nullptr, nullptr), 0);
+        EXPECT_LT(binary_search_har(int_element_cmp, &between, chunks, sizeof(int), nullptr, nullptr), 0);
     }
     har_free(&chunks);
 }
 
 TEST(Merging, TakesEqualRecordsOnce) {
     const int a[] = {1, 3}, b[] = {3, 4};
-    const void *out[4];
+    const int *out[4];
     int sides[4], count;
-    merge_sorted_arrays(sizeof(int), a, 2, b, 2, compare_with, nullptr, out, sides, &count);
+    merge_sorted_arrays(sizeof(int), a, 2, b, 2, int_element_cmp, nullptr, out, sides, &count);
     ASSERT_EQ(count, 3);
     EXPECT_THAT(std::vector(out, out + 3), ElementsAre(a, a + 1, b + 1));
     EXPECT_THAT(std::vector(sides, sides + 3), ElementsAre(-1, 0, 1));
@@ -81,7 +77,7 @@ TEST(Merging, TakesEqualRecordsOnce) {
 TEST(Merging, MakesGrowableArrays) {
     const int in_a[] = {1, 3, 5}, in_b[] = {0, 3, 9, 10};
     int *a = array_to_xarray(in_a, 3, 1), *b = array_to_xarray(in_b, 4, 7), *sides = nullptr;
-    void **merged = nullptr, *copies = nullptr;
+    int **merged = nullptr, *copies = nullptr;
     EXPECT_EQ(merge_sorted_xarrays(a, b, compare_with, nullptr, &merged, &sides), 6);
     EXPECT_EQ(merged[2], a + 1);
     EXPECT_THAT(xar_elements(sides), ElementsAre(1, -1, 0, -1, 1, 1));
@@ -89,15 +85,15 @@ TEST(Merging, MakesGrowableArrays) {
     EXPECT_EQ(xar_count_func(&merged), 4);
 
     make_merged_xarray(a, b, compare_with, nullptr, &copies);
-    int *numbers = static_cast<int *>(copies);
-    EXPECT_THAT(xar_elements(numbers), ElementsAre(0, 1, 3, 5, 9, 10));
-    xar_free(&numbers);
+    EXPECT_THAT(xar_elements(copies), ElementsAre(0, 1, 3, 5, 9, 10));
+    xar_free(&copies);
     xar_free(&merged);
     xar_free(&sides);
 
     short *other = xar_alloc<short>(2, 1);
-    EXPECT_EXIT(merge_sorted_xarrays(a, other, compare_with, nullptr, &merged, nullptr), testing::ExitedWithCode(2),
-                "");
+    void **of_any_type = nullptr;
+    EXPECT_EXIT(merge_sorted_xarrays(a, other, compare_with, nullptr, &of_any_type, nullptr),
+                testing::ExitedWithCode(2), "");
     xar_free(&other);
     xar_free(&a);
     xar_free(&b);

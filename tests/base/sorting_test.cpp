@@ -200,6 +200,17 @@ TEST(Sorting, MovesNothingWhenThePointersAreWrong) {
     EXPECT_EQ(printed_by([&] { order_array(-1, records, moved, 4); }), "ORDER_ARRAY:  invalid input\n");
 }
 
+template <class Array>
+concept sorted_as_objects = requires(Array array) {
+    sort_objects(3, by_value, array);
+};
+
+// Sorting the pointers by what lies at their own addresses would leave them as they are.
+TEST(Sorting, TakesNoPointersForRecords) {
+    EXPECT_TRUE(sorted_as_objects<card *>);
+    EXPECT_FALSE(sorted_as_objects<card **>);
+}
+
 TEST(Sorting, WorksAcrossTheChunksOfAChunkedArray) {
     constexpr int n = 200000; // more than one chunk of cards, and of pointers
     const std::vector<card> cards = shuffled_cards(n, 1000000);
@@ -210,11 +221,11 @@ TEST(Sorting, WorksAcrossTheChunksOfAChunkedArray) {
     for (int k = 0; k < n; k++)
         *har_inflate(&pointers) = har_access(&chunks, k);
 
-    sort_har_pointers(reinterpret_cast<void **>(pointers), by_value);
+    sort_har_pointers(pointers, by_value);
     for (int k = 1; k < n; k++)
         ASSERT_LE((*har_access(&pointers, k - 1))->value, (*har_access(&pointers, k))->value);
 
-    sort_har_objects(reinterpret_cast<void **>(chunks), by_value, sizeof(card));
+    sort_har_objects(chunks, by_value);
     std::vector<card> sorted;
     for (int k = 0; k < n; k++)
         sorted.push_back(*har_access(&chunks, k));

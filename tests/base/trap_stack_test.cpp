@@ -110,6 +110,25 @@ TEST_F(TrapStack, OtherExceptionsLeaveNoTrapBehind) {
     EXPECT_THAT(calls, ElementsAre());
 }
 
+TEST_F(TrapStack, StandardContainersWithoutMemoryRaiseTheMemoryError) {
+    const auto exhaust = [] {
+        noted_end local{3};
+        trp_add_cleanup(note_call, 2);
+        trp_disable();
+        std::vector<char> too_long(PTRDIFF_MAX);
+    };
+    EXPECT_EQ(trp_run(trap_memory_error,
+                      [&] {
+                          trp_add_cleanup(note_call, 1);
+                          trp_run(trap_write_error, exhaust);
+                      }),
+              1);
+    EXPECT_THAT(calls, ElementsAre(3, 2, 1));
+    EXPECT_EQ(trp_able(), 1);
+    EXPECT_EQ(trp_rm_trap(), 1);
+    EXPECT_THROW(trp_run(trap_write_error, exhaust), std::bad_alloc);
+}
+
 TEST_F(TrapStack, DisabledTrapsDeferTheCode) {
     int taken = trp_run(2, [] {
         trp_add_cleanup(note_call, 1);

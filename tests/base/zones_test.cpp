@@ -84,6 +84,8 @@ TEST(Zones, BlockListCutsWithoutGaps) {
     char *first = static_cast<char *>(block_getmem(&list, 10, 0, 0));
     char *second = static_cast<char *>(block_getmem(&list, 10, 0, 65000));
     EXPECT_EQ(second, first + 10);
+    EXPECT_EQ(list->memory, first);
+    EXPECT_EQ(list->used, 20);
     std::memset(second, 'x', 10);
     block_truncate(&list, 10);
     EXPECT_EQ(block_getmem(&list, 10, 0, 0), second);

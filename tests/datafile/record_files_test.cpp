@@ -37,6 +37,12 @@ constexpr written_form forms[] = {{1, 1}, {0, 1}, {1, 0}, {0, 0}};
 
 } // namespace
 
+// As the framework sets it at its start.
+TEST(RecordReader, TellsTheMemoryDebuggerWhatIsRead) {
+    EXPECT_EQ(set_debug_memory_func(debug_memory_ugc_struct_dump), debug_memory_ugc_struct_dump);
+    set_debug_memory_func(nullptr);
+}
+
 TEST(RecordFiles, HoldTheirFormatByteForByte) {
     temporary_directory dir;
     double dashes[] = {1, 1, 1, 2.5, 0.1, 1.0 / 3};

@@ -6,14 +6,13 @@
 
 struct KovFile;
 
-template <class Value> constexpr bool is_text_address = false;
-template <class Character>
-constexpr bool is_text_address<Character *> =
-    std::is_same_v<std::remove_cv_t<Character>, char> || std::is_same_v<std::remove_cv_t<Character>, wchar_t>;
+template <class Value>
+concept text_address = std::convertible_to<Value, const char *> || std::convertible_to<Value, const unsigned char *> ||
+    std::convertible_to<Value, const wchar_t *>;
 
 template <class Value> format_arg message_arg(const Value &value) {
     using plain = std::decay_t<const Value>;
-    if constexpr (!std::is_pointer_v<plain> || is_text_address<plain>) {
+    if constexpr (!std::is_pointer_v<plain> || text_address<plain>) {
         return format_arg(value);
     } else if constexpr (std::is_arithmetic_v<std::remove_pointer_t<plain>>) {
         return value ? format_arg(*value) : format_arg(static_cast<const void *>(nullptr));
