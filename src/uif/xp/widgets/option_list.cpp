@@ -111,6 +111,12 @@ static void take_keyboard(Widget list) {
     XtGrabKeyboard(list, False, GrabModeAsync, GrabModeAsync, CurrentTime);
 }
 
+static void take_mouse(Widget list) {
+    constexpr unsigned events =
+        ButtonPressMask | ButtonReleaseMask | EnterWindowMask | LeaveWindowMask | ButtonMotionMask;
+    XtGrabPointer(list, False, events, GrabModeAsync, GrabModeAsync, 0, XpGetCursor(cursor_shape::normal), CurrentTime);
+}
+
 // A scroll bar takes the keyboard as long as it is dragged.
 static void pass_to_scrollbar(xp_option_menu *menu, XEvent event) {
     Widget scrollbar = xp_get<Widget>(XtParent(menu->list), XmNverticalScrollBar);
@@ -211,7 +217,7 @@ static void set_size(const xp_option_menu &menu, const OptionButtonData &options
     xp_set(shell_of(menu), {{XmNwidth, list_width + scrollbar}});
 }
 
-static void show_below(const xp_option_menu &menu, const xp_box &face) {
+static void show_at(const xp_option_menu &menu, const xp_box &face) {
     Widget shell = shell_of(menu);
     int screen_width, screen_height;
     XpGetScreenSize(&screen_width, &screen_height);
@@ -221,31 +227,31 @@ static void show_below(const xp_option_menu &menu, const xp_box &face) {
     XtPopup(shell, XtGrabExclusive);
 }
 
-void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
-    OptionButtonData *options = menu->options();
-    if (menu->posted || !options || options->labels.empty()) return;
-    if (menu->component->class_id == component_class::option_button) {
-        _uifOptionButtonMapCB(menu->component); // may change the options, and more
-        if (xp_is_going(menu->button)) return;
-        options = menu->options();
-        if (!options || options->labels.empty()) return;
+// The application hears of it first, and may change the options, or close the window.
+static OptionButtonData *options_to_show(const xp_option_menu &menu) {
+    OptionButtonData *options = menu.options();
+    if (options && !options->labels.empty() && menu.component->class_id == component_class::option_button) {
+        _uifOptionButtonMapCB(menu.component);
+        options = xp_is_going(menu.button) ? nullptr : menu.options();
     }
+    return options && !options->labels.empty() ? options : nullptr;
+}
+
+void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
+    OptionButtonData *options = menu->posted ? nullptr : options_to_show(*menu);
+    if (!options) return;
     xp_box face = box_on_screen(menu->button);
-    const int highlight_width = xp_get<Dimension>(menu->button, XmNhighlightThickness);
-    face = {face.x + highlight_width, face.y + highlight_width, face.width - 2 * highlight_width,
-            face.height - 2 * highlight_width};
+    const int border = xp_get<Dimension>(menu->button, XmNhighlightThickness);
+    face = {face.x + border, face.y + border, face.width - 2 * border, face.height - 2 * border};
 
     XtRealizeWidget(shell_of(*menu));
     set_size(*menu, *options, face.width);
     highlight(menu, options, row < 0 ? std::max(options->selection, 0) : row);
-    show_below(*menu, face);
+    show_at(*menu, face);
+    take_keyboard(menu->list);
+    take_mouse(menu->list);
     menu->posted = true;
     XpOptUtilDrawOptionBtn(*menu);
-
-    take_keyboard(menu->list);
-    XtGrabPointer(menu->list, False,
-                  ButtonPressMask | ButtonReleaseMask | EnterWindowMask | LeaveWindowMask | ButtonMotionMask,
-                  GrabModeAsync, GrabModeAsync, 0, XpGetCursor(cursor_shape::normal), CurrentTime);
     if (!event || event->type != ButtonPress) return;
     menu->posted_at = event->xbutton.time;
     menu->awaits_pointer = true;

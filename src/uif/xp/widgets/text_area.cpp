@@ -170,10 +170,17 @@ static number_pair *rows_of(const std::vector<int> &lines) {
     return rows;
 }
 
+static int first_of(const std::vector<int> &lines) {
+    return lines.empty() ? -1 : lines.front();
+}
+static int last_of(const std::vector<int> &lines) {
+    return lines.empty() ? -1 : lines.back();
+}
+
 int XpTextAreaInquire(uif_component *component, Widget form, uif_attr *attributes, int n) {
     const auto *area = xp_user_data<xp_text_area>(form);
-    const int last_line = line_breaks(value_of(area->text));
-    const std::vector<int> changed = area->changes.lines(last_line);
+    const auto last_line = [&] { return line_breaks(value_of(area->text)); };
+    const auto changed = [&] { return area->changes.lines(last_line()); };
     for (uif_attr &asked : std::span(attributes, n)) {
         switch (asked.id) {
         case attribute::cell_line: {
@@ -187,19 +194,19 @@ int XpTextAreaInquire(uif_component *component, Widget form, uif_attr *attribute
             break;
         }
         case attribute::changed_lines:
-            attr_answer<number_pair *>(asked, rows_of(changed));
+            attr_answer<number_pair *>(asked, rows_of(changed()));
             break;
         case attribute::first_changed_line:
-            attr_answer<int>(asked, changed.empty() ? -1 : changed.front());
+            attr_answer<int>(asked, first_of(changed()));
             break;
         case attribute::last_changed_line:
-            attr_answer<int>(asked, changed.empty() ? -1 : changed.back());
+            attr_answer<int>(asked, last_of(changed()));
             break;
         case attribute::last_line:
-            attr_answer<int>(asked, last_line);
+            attr_answer<int>(asked, last_line());
             break;
         case attribute::line_count:
-            attr_answer<int>(asked, last_line + 1);
+            attr_answer<int>(asked, last_line() + 1);
             break;
         case attribute::focus_component:
             attr_answer<Widget>(asked, area->text);

@@ -32,16 +32,27 @@ Widget xp_label_text(Widget form, Widget text, const uif_component *component, s
         xp_get<Dimension>(text, XmNhighlightThickness), component->foreground, component->background);
 }
 
-static void focus_changed(Widget, XtPointer, XtPointer data) {
-    _uif_conflicting_shortcuts(static_cast<XmAnyCallbackStruct *>(data)->reason == XmCR_LOSING_FOCUS);
+static Widget focused_text; // null while no text has the keyboard focus
+
+static void focus_taken(Widget text, XtPointer, XtPointer) {
+    focused_text = text;
+    _uif_conflicting_shortcuts(0);
+}
+
+// Motif doesn't tell when a text goes that has the focus.
+static void focus_lost(Widget text, XtPointer, XtPointer) {
+    if (text != focused_text) return;
+    focused_text = nullptr;
+    _uif_conflicting_shortcuts(1);
 }
 
 void xp_prepare_text(Widget text) {
     XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
                                                  "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
                                                  "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
-    XtAddCallback(text, XmNfocusCallback, focus_changed, nullptr);
-    XtAddCallback(text, XmNlosingFocusCallback, focus_changed, nullptr);
+    XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
+    XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
+    XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);
 }
 
 static int changes;
