@@ -14,6 +14,8 @@ int set_kov_debug_switch(int value);
 enum run_mode_id {
     plain_data_files = -5264,   // neither compact nor with exact floating numbers
     decimal_data_files = -4847, // without exact floating numbers
+    trace_open_files = -201,    // of the documentation
+    check_images = -99,         // whether those of a volume are there
     altered_messages = 1,       // their words end in capitals
     pig_latin_messages = 744,
     more_pig_latin_messages = 44729,

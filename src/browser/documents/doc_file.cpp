@@ -13,8 +13,6 @@
 #include <filesystem>
 #include <unistd.h>
 
-static constexpr int trace_open_files = -201; // a run mode
-
 static constexpr std::wstring_view header_mark = L"#Lumidex";
 
 doc_file::~doc_file() {

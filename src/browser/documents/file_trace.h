@@ -5,10 +5,8 @@
 
 #include <string>
 
-constexpr int trace_file_operations = 1999;
-
 inline void trace_file_operation(const char *call, const std::string &arguments) {
     static int count;
-    if (get_run_mode() == trace_file_operations)
+    if (get_run_mode() == trace_documentation)
         kov_fprintf(stderr, "%s(%s) operation %d\n", call, arguments.c_str(), ++count);
 }

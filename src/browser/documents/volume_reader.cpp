@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int usual_length = 100;
-constexpr int check_images = -99; // a run mode
 
 struct volume_reading {
     volume_data &volume;
