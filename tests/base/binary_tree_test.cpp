@@ -80,14 +80,14 @@ TEST_F(BinaryTree, GoesOnAfterRunningOutOfMemory) {
     std::size_t inserted = 0;
     auto insert_up_to = [&](std::size_t most) {
         for (; inserted < most; inserted++)
-            insert_data_into_btree(tree, inserted * 7919 % 1000003, by_number, btree_unique);
+            insert_data_into_btree(tree, inserted * 7919 % 15485863, by_number, btree_unique);
     };
     rlimit usual;
     getrlimit(RLIMIT_AS, &usual);
     const rlimit none = {0, usual.rlim_max};
     const int raised = trp_run(trap_memory_error, [&] {
         setrlimit(RLIMIT_AS, &none); // not before the trap is there, which needs memory too
-        insert_up_to(1000000);
+        insert_up_to(15000000);      // more than the memory that earlier tests have given back can hold
     });
     if (raised) trp_rm_trap();
     setrlimit(RLIMIT_AS, &usual);

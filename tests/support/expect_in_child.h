@@ -15,3 +15,9 @@ template <class Work> void expect_in_child(Work work) {
     EXPECT_EQ(waitpid(child, &status, 0), child);
     EXPECT_EQ(status, 0);
 }
+
+// For tests that start programs which end by themselves: none may be left for the next test to wait for.
+inline void wait_for_children() {
+    while (wait(nullptr) > 0) {
+    }
+}

@@ -1,10 +1,11 @@
 #include "files/by_name/text_file_paths.h"
 
 #include "support/captured_output.h"
+#include "support/expect_in_child.h"
 #include "support/temporary_directory.h"
 
-// The table and the mark of errors last as long as the process, so this is one test.
-TEST(TextFilePaths, FilesAreFoundByTheirKindOrNotedDown) {
+// The table and the mark of errors last as long as the process.
+static void find_files() {
     temporary_directory dir{"one/a.txt", "two/a.txt", "two/b.txt", "c.txt"};
     EXPECT_TRUE(add_qelpath_to_array(2, (dir.path / "one").wstring().c_str()));
     EXPECT_TRUE(add_qelpath_to_array(2, (dir.path / "two/").wstring().c_str()));
@@ -36,4 +37,8 @@ TEST(TextFilePaths, FilesAreFoundByTheirKindOrNotedDown) {
     const auto append = [] { EXPECT_FALSE(msg_append_error(L"x")); };
     EXPECT_EQ(printed_by(append), "Can not open file to log errors!\n");
     EXPECT_EQ(printed_by(append), "");
+}
+
+TEST(TextFilePaths, FilesAreFoundByTheirKindOrNotedDown) {
+    expect_in_child(find_files);
 }

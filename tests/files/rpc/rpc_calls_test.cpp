@@ -25,7 +25,10 @@ namespace {
 class RpcCalls : public testing::Test {
 protected:
     RpcCalls() { setup_clientside_rpc(0, calculator<call_the_server>()); }
-    ~RpcCalls() override { reset_client_handles(0); }
+    ~RpcCalls() override {
+        reset_client_handles(0);
+        wait_for_children();
+    }
 
     static rpc_server_row *start(const char *program = "/proc/self/exe", const char *text = "extra text") {
         const program_role role("Calculator");

@@ -7,6 +7,7 @@
 #include "program_role.h"
 #include "support/captured_output.h"
 #include "support/environment_setting.h"
+#include "support/expect_in_child.h"
 
 #include <string>
 #include <sys/wait.h>
@@ -51,6 +52,7 @@ TEST(RpcChannels, HaveRoomForTenServers) {
               "selected communication type not supported\n");
     EXPECT_EQ(add(rpc_generic_pipes), 3);
     reset_client_handles(0);
+    wait_for_children();
 }
 
 TEST(RpcChannels, ServeDescriptorsInTurn) {
