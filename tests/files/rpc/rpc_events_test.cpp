@@ -184,16 +184,18 @@ TEST(RpcProdding, MakesAPartnerFetchItsCalls) {
 }
 
 TEST(RpcProdding, TakesTheReverseModeFromItsText) {
-    setup_clientside_rpc(0, calculator<call_the_server>());
-    EXPECT_EQ(set_reverse_mode_rpc(0, "first:6001:second:6002"), 1);
-    wchar_t host[20], second_host[20];
-    int port;
-    EXPECT_EQ(get_reverse_mode_params(0, host, &port, second_host), 1);
-    EXPECT_STREQ(host, L"first");
-    EXPECT_EQ(port, 6001);
-    EXPECT_STREQ(second_host, L"second");
-    EXPECT_EQ(are_we_reversed(0), 1);
-    const rpc_stream_link &listener = get_rpc_table_entry(0)->hey_listen_link;
-    EXPECT_STREQ(listener.host, "first");
-    EXPECT_EQ(listener.port, 6002);
+    expect_in_child([] { // the mode lasts as long as the process
+        setup_clientside_rpc(0, calculator<call_the_server>());
+        EXPECT_EQ(set_reverse_mode_rpc(0, "first:6001:second:6002"), 1);
+        wchar_t host[20], second_host[20];
+        int port;
+        EXPECT_EQ(get_reverse_mode_params(0, host, &port, second_host), 1);
+        EXPECT_STREQ(host, L"first");
+        EXPECT_EQ(port, 6001);
+        EXPECT_STREQ(second_host, L"second");
+        EXPECT_EQ(are_we_reversed(0), 1);
+        const rpc_stream_link &listener = get_rpc_table_entry(0)->hey_listen_link;
+        EXPECT_STREQ(listener.host, "first");
+        EXPECT_EQ(listener.port, 6002);
+    });
 }
