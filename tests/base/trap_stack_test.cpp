@@ -110,6 +110,7 @@ TEST_F(TrapStack, OtherExceptionsLeaveNoTrapBehind) {
     EXPECT_THAT(calls, ElementsAre());
 }
 
+#ifndef __SANITIZE_ADDRESS__ // needs an allocator that can run out of memory
 TEST_F(TrapStack, StandardContainersWithoutMemoryRaiseTheMemoryError) {
     const auto exhaust = [] {
         noted_end local{3};
@@ -128,6 +129,7 @@ TEST_F(TrapStack, StandardContainersWithoutMemoryRaiseTheMemoryError) {
     EXPECT_EQ(trp_rm_trap(), 1);
     EXPECT_THROW(trp_run(trap_write_error, exhaust), std::bad_alloc);
 }
+#endif
 
 TEST_F(TrapStack, DisabledTrapsDeferTheCode) {
     int taken = trp_run(2, [] {

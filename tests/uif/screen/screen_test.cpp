@@ -13,7 +13,9 @@ void end_program(Widget, XtPointer, XtPointer) {
 }
 
 void print_text(Widget field, XtPointer, XtPointer) {
-    std::printf("%s\n", XmTextFieldGetString(field));
+    char *text = XmTextFieldGetString(field);
+    std::printf("%s\n", text);
+    XtFree(text);
     std::fflush(stdout);
 }
 
