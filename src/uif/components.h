@@ -21,7 +21,8 @@ uif_component *_uif_new_component(const char *name, int class_id, const char *en
 uif_component *DbFindComponent(int db, const char *name);
 int DbAddComponent(int db, uif_component *component);
 int DbDeleteComponent(int db, const char *name);
-void ShowTrees(); // on standard error
+uif_component *find_window_by_trail_name(const char *name); // a live one that trails call so
+void ShowTrees();                                           // on standard error
 
 inline uif_component *kovuif_resource_find_entity(const char *name) {
     return DbFindComponent(component_db::entities, name);

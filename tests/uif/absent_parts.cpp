@@ -1,40 +1,59 @@
 // Answers for the parts of the framework that aren't built yet. Whatever is there goes before these; the file goes with
 // the last of them.
+#include "uif/graph_calls.h"
 #include "uif/table_calls.h"
-#include "uif/trail.h"
 #include "uif/xp_drawing.h"
 
 #define absent [[gnu::weak]]
 
-// Trails.
-absent int _uif_set_trail_file_name(const char *) {
+// Graphs.
+absent uifGraphTop *uif_graph_of(uif_component *) {
+    return nullptr;
+}
+absent uifGraphNode *_uif_graph_find_node(uifGraphTop *, const char *) {
+    return nullptr;
+}
+absent int _uif_graph_select_node(uifGraphTop *, uifGraphNode *, int) {
     return 0;
 }
-absent void uif_enable_trail_output(const char *, int, int, const char *, int) {}
-absent void _uif_log_locale_to_trail() {}
-absent void _uif_log_lang_to_trail() {}
-absent void uif_log_trail_event(uif_component *, int, void *) {}
-absent void _uif_log_window_create(uif_component *, int) {}
-absent void _uif_log_trail_message(const char *, const char *, const wchar_t *) {}
-absent int uif_set_trail_file(const wchar_t *, const char *, int) {
-    return 1;
-}
-absent int _uif_validate_trail_locale() {
-    return 1;
-}
-absent int _uif_validate_trail_lang() {
-    return 1;
-}
-absent void uif_do_trail_event() {}
-absent void _uif_trail_set_error() {}
-absent void _uif_trl_ply_reset_window(uif_component *) {}
-absent void uif_trl_input_versions(int *version, int *number) {
-    *version = *number = -1;
+absent int _uif_graph_unselect_all_nodes(uifGraphTop *) {
+    return 0;
 }
 
 // Tables.
 absent int uif_table_set_items(const char *, const char *, int, const void *, uif_attr *, int) {
     return 4;
+}
+
+absent int _uif_table_navigate_cb_source(const table_navigation *navigation) {
+    return navigation->kind;
+}
+absent int _uif_table_update_mods(uif_component *, const number_pair *, const wchar_t *) {
+    return 0;
+}
+absent int _uif_table_set_edited_cell(uif_component *, const number_pair *) {
+    return 0;
+}
+absent int _uif_table_set_begin_edit_cell(uif_component *, const number_pair *) {
+    return 0;
+}
+absent int _uif_id_table_set_current_cell(uif_component *, int, int, int, int) {
+    return 0;
+}
+absent int _uif_id_table_set_row_names(uif_component *, int, wchar_t **) {
+    return 0;
+}
+absent int _uif_id_table_set_col_names(uif_component *, int, wchar_t **) {
+    return 0;
+}
+absent wchar_t **_uif_id_table_row_names(uif_component *) {
+    return nullptr;
+}
+absent wchar_t **_uif_id_table_col_names(uif_component *) {
+    return nullptr;
+}
+absent wchar_t *uif_table_get_line_(const char *, const char *, int, int, int) {
+    return nullptr;
 }
 
 // The server, for programs without the widget layer.

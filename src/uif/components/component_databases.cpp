@@ -65,6 +65,12 @@ uif_component *DbFindComponent(int db, const char *name) {
     return found == names->end() ? nullptr : found->second;
 }
 
+uif_component *find_window_by_trail_name(const char *name) {
+    for (const auto &[own_name, window] : *database(component_db::instances))
+        if (window->window_name && same_name()(window->window_name, name)) return window;
+    return nullptr;
+}
+
 int DbAddComponent(int db, uif_component *component) {
     name_index *const names = database(db);
     if (!names) return 0;
