@@ -8,6 +8,7 @@
 #include "uif/application.h"
 #include "uif/callbacks.h"
 #include "uif/component_values.h"
+#include "uif/components/component_watch.h"
 #include "uif/menus.h"
 #include "uif/trail.h"
 #include "uif/trail/decoders.h"
@@ -164,6 +165,12 @@ static void focus_window_of(const decoded_event &event) {
     replay.focused = window;
 }
 
+// A scroll bar knows why it moved while its callbacks run.
+static void end_scrolling(uif_component *component) {
+    if (component && component->class_id == component_class::scrollbar)
+        modify_attribute(component, attribute::scroll_reason, 0);
+}
+
 static int run(const decoded_event &event) {
     if (event.result == replay_result::accepted || !is_accepted(event.result)) return event.result;
     focus_window_of(event);
@@ -171,7 +178,9 @@ static int run(const decoded_event &event) {
     if (is_blocked_by_popup(event.component)) return replay_result::blocked;
     if (has_to_apply(event.result) && event.apply) event.apply(event.component, event.call_data);
     if (replay.has_error) return replay_result::update_failed;
+    const component_watch component(event.component);
     if (has_to_call(event.result)) uif_id_callback(event.component, event.reason, event.call_data);
+    end_scrolling(component);
     return replay.has_error ? replay_result::callback_failed : event.result;
 }
 

@@ -103,12 +103,18 @@ static std::FILE *create_trail_file() {
     std::exit(2);
 }
 
+void uif_trl_stop_output() {
+    if (trail.file) std::fclose(trail.file);
+    trail.file = nullptr;
+    trail.is_on = false;
+}
+
 void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,
                              int log_scroll_drags) {
     trail.version = version;
     trail.with_scroll_drags = log_scroll_drags != 0;
+    uif_trl_stop_output();
     trail.is_on = true;
-    if (trail.file) std::fclose(trail.file);
     trail.file = create_trail_file();
     put_line("! Trail file version No. " + std::to_string(version) + " " + std::to_string(number) + " " + application);
     put_line("! " + std::string(class_name));
