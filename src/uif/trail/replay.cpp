@@ -23,7 +23,7 @@
 
 static struct {
     bool is_previous_format = false;
-    bool has_error = false; // something was reported since the last event
+    bool has_error = false; // something was reported since the last event, or the start
     uif_component *focused = nullptr;
     int policy = replay_failure::call_handler;
     void (*handler)() = nullptr;
@@ -69,6 +69,7 @@ int uif_set_trail_file(const wchar_t *name, const char *application, int version
         uif_warning(warning_type::warning, "uif trail file: Error opening file");
         return 1;
     }
+    replay.has_error = false;
     replay.is_previous_format = trail_input::get_versions().trail == 1;
     uif_set_trail_mode(1);
     return 0;

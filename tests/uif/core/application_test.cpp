@@ -97,6 +97,8 @@ TEST(ApplicationStart, TakesItsOwnOptionsOutOfTheArguments) {
             arguments.push_back(nullptr);
             int argc = static_cast<int>(start.arguments.size());
             Initialize_Toolkit_File_Man("start", "/tmp");
+            uif_set_application_name("start");
+            set_trail_directory("start");
             const int result = uif_initialize(&argc, arguments.data(), arguments[0], "Start", 1);
             std::string left;
             for (int i = 0; i < argc; i++)

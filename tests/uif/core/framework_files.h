@@ -6,6 +6,7 @@
 #include "support/temporary_directory.h"
 #include "uif/application.h"
 #include "uif/class_operations.h"
+#include "uif/defaults.h"
 #include "uif/entities.h"
 #include "uif/vocabulary.h"
 
@@ -14,6 +15,12 @@
 
 // All messages are shown, unless a test is started at another level.
 inline const int shown_messages = setenv("UIF_DEBUG_LEVEL", "2", 0);
+
+// Trails go to the current directory, as if its system file said so.
+inline void set_trail_directory(const char *application) {
+    write_file((std::string(application) + ".sys").c_str(), "%system_values\ntrail_dir .\n%end_system_values\n");
+    uif_get_system_settings();
+}
 
 class framework_files : public testing::Test {
 protected:

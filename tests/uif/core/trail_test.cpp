@@ -8,7 +8,10 @@
 namespace {
 class Trails : public running_application {
 protected:
-    Trails() { uif_oos_crash_policy(replay_failure::go_on, nullptr); }
+    Trails() {
+        uif_oos_crash_policy(replay_failure::go_on, nullptr);
+        reported_by([] { set_trail_directory("demo"); });
+    }
     ~Trails() override {
         uif_trl_stop_output();
         uif_set_trail_mode(0);
