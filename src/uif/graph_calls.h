@@ -1,4 +1,5 @@
-// Graphs and trees, as far as the core records and replays what the user does in them.
+// Graphs and trees. An application names nodes by their names; links by their parent, child and, where there are
+// several, their own name. Calls answer 0, or 4 with a message. Attributes: classes/graph/graph_attributes.h.
 #pragma once
 #include "uif/types.h"
 
@@ -16,3 +17,38 @@ struct graph_selection {
     int count;
     char **names;
 };
+
+int uif_graph_node_add(const char *window, const char *component, const char *name, const wchar_t *label = nullptr,
+                       const char *type = nullptr, const uif_attr *attributes = nullptr, int n = 0);
+int uif_graph_node_delete(const char *window, const char *component, const char *name);
+int uif_graph_node_modify(const char *window, const char *component, const char *name, const uif_attr *attributes,
+                          int n);
+int uif_graph_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,
+                           int n);
+
+// The name of a link may be null: then any link between the two is meant.
+int uif_graph_link_add(const char *window, const char *component, const char *name, const wchar_t *label,
+                       const char *parent, const char *child, const uif_attr *attributes = nullptr, int n = 0);
+int uif_graph_link_delete(const char *window, const char *component, const char *name, const char *parent,
+                          const char *child);
+int uif_graph_link_modify(const char *window, const char *component, const char *name, const char *parent,
+                          const char *child, const uif_attr *attributes, int n);
+int uif_graph_link_inquire(const char *window, const char *component, const char *name, const char *parent,
+                           const char *child, const uif_attr *attributes, int n);
+
+// Names and a null, valid until the next call. Links have three each: their own, the parent's and the child's.
+int uif_graph_get_node_selections(const char *window, const char *component, char ***names, int *count);
+int uif_graph_get_link_selections(const char *window, const char *component, char ***names, int *count);
+
+// Calls the function for all nodes, or for the descendants of one, until it answers 0. It may delete nodes and links.
+using graph_node_fn = int (*)(const char *window, const char *component, const char *node, uif_word data1,
+                              uif_word data2);
+using graph_link_fn = int (*)(const char *window, const char *component, const char *link, const char *parent,
+                              const char *child, uif_word data1, uif_word data2);
+int uif_graph_enum_nodes(const char *window, const char *component, const char *name, graph_node_fn function,
+                         uif_word data1, uif_word data2, const uif_attr *attributes = nullptr, int n = 0);
+int uif_graph_enum_links(const char *window, const char *component, const char *name, graph_link_fn function,
+                         uif_word data1, uif_word data2, const uif_attr *attributes = nullptr, int n = 0);
+
+int uif_graph_modify(const char *window, const char *component, const uif_attr *attributes, int n);
+int uif_graph_inquire(const char *window, const char *component, const uif_attr *attributes, int n);

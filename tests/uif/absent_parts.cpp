@@ -1,24 +1,9 @@
 // Answers for the parts of the framework that aren't built yet. Whatever is there goes before these; the file goes with
 // the last of them.
-#include "uif/graph_calls.h"
 #include "uif/table_calls.h"
 #include "uif/xp_drawing.h"
 
 #define absent [[gnu::weak]]
-
-// Graphs.
-absent uifGraphTop *uif_graph_of(uif_component *) {
-    return nullptr;
-}
-absent uifGraphNode *_uif_graph_find_node(uifGraphTop *, const char *) {
-    return nullptr;
-}
-absent int _uif_graph_select_node(uifGraphTop *, uifGraphNode *, int) {
-    return 0;
-}
-absent int _uif_graph_unselect_all_nodes(uifGraphTop *) {
-    return 0;
-}
 
 // Tables.
 absent int uif_table_set_items(const char *, const char *, int, const void *, uif_attr *, int) {

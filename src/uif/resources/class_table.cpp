@@ -68,6 +68,9 @@ constexpr uif_class_ops client = {_uif_create_client, _uif_modify_client,   _uif
 constexpr uif_class_ops gauge = {_uifGaugeCreate, _uifGaugeModify,   _uifGaugeInquire,
                                  _uifGaugeManage, _uifGaugeUnManage, _uifGaugeDestroy};
 
+constexpr uif_class_ops graph = {_uifGraphCreate, _uifGraphModify,   _uifGraphInquire,
+                                 _uifGraphManage, _uifGraphUnManage, _uifGraphDestroy};
+
 constexpr class_row classes[] = {
     {"Separator", component_class::separator, primitive, standard(XpCreateSeparator), {}},
     {"Sash", component_class::sash, primitive, standard(XpCreateSeparator), {}},
@@ -123,7 +126,7 @@ constexpr class_row classes[] = {
     {"Notify", component_class::notify, no_trait, {}, {reason::notify}},
     {"Gauge", component_class::gauge, primitive, gauge, {}},
     {"Tree", component_class::tree, primitive, {}, {reason::activate, reason::select}},
-    {"Graph", component_class::graph, primitive, {}, {reason::activate, reason::select}},
+    {"Graph", component_class::graph, primitive, graph, {reason::activate, reason::select}},
 };
 
 } // namespace

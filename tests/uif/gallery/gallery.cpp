@@ -3,7 +3,9 @@
 #include "base/formatter.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "uif/classes/graph/graph_attributes.h"
 #include "uif/components.h"
+#include "uif/graph_calls.h"
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
 
@@ -55,6 +57,9 @@ static std::wstring detail_of(const uif_callback_info &info) {
         return static_cast<const option_choice *>(data)->name;
     case component_class::list:
         return list_text(*static_cast<const list_selection *>(data));
+    case component_class::graph:
+    case component_class::tree:
+        return std::to_wstring(static_cast<const graph_selection *>(data)->count) + L" selected";
     case component_class::scrollbar:
         return std::to_wstring(static_cast<const ScrollbarData *>(data)->value);
     case component_class::graphics:
@@ -117,12 +122,42 @@ static uif_word draw(uif_word, uif_word, uif_callback_info *) {
     return 0;
 }
 
+// Each node is the child of one before it.
+static uif_word add_node(uif_word, uif_word, uif_callback_info *) {
+    static int count = 0;
+    const std::string name = "node " + std::to_string(++count), parent = "node " + std::to_string(count / 3);
+    uif_graph_node_add("graphs", "graph", name.c_str(), nullptr, count % 3 ? nullptr : "city");
+    if (count >= 3) uif_graph_link_add("graphs", "graph", nullptr, nullptr, parent.c_str(), name.c_str());
+    return 0;
+}
+
+static uif_word delete_current_node(uif_word, uif_word, uif_callback_info *) {
+    const char *name = nullptr;
+    const uif_attr current = attr(graph_attribute::current_node, &name);
+    uif_graph_inquire("graphs", "graph", &current, 1);
+    if (name) uif_graph_node_delete("graphs", "graph", std::string(name).c_str());
+    return 0;
+}
+
+static void fill_graph() {
+    constexpr int first_nodes = 30;
+    uif_attr suspended = attr(graph_attribute::suspended, 1);
+    uif_graph_modify("graphs", "graph", &suspended, 1);
+    for (int i = 0; i < first_nodes; i++)
+        add_node(0, 0, nullptr);
+    suspended.value = 0;
+    uif_graph_modify("graphs", "graph", &suspended, 1);
+    uif_set_callback("graphs", "more", add_node);
+    uif_set_callback("graphs", "less", delete_current_node);
+}
+
 static uif_word open_window(const char *name) {
     if (uif_is_component(name, name)) return uif_raise_window(name);
     if (uif_application_window(name, name)) return 0;
     watch(uif_get_component_of_entity(name, name, component_db::instances));
     const std::string window = name;
     if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
+    if (window == "graphs") fill_graph();
     if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
     const uif_attr when_exposed = attr(attribute::event_mask, graphics_kind::expose);
     if (window == "areas") uif_set_callback("areas", "area", draw, 0, 0, &when_exposed, 1);
@@ -206,7 +241,7 @@ static void set_callbacks() {
         uif_set_callback("galbuttn", name, open_named_window);
     for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls"})
         uif_set_callback("galinput", name, open_named_window);
-    for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "layouts"})
+    for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "graphs", "layouts"})
         uif_set_callback("galshow", name, open_named_window);
     uif_set_callback("galshow", "galtools", show_tools);
     uif_set_callback("galask", "message", tell, standard_dialog::message);

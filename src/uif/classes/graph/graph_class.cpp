@@ -1,0 +1,113 @@
+// The component class Graph. Its class data is the graph.
+#include "uif/attribute_values.h"
+#include "uif/class_data.h"
+#include "uif/class_operations.h"
+#include "uif/classes/graph/graph_attributes.h"
+#include "uif/classes/graph/graph_model.h"
+#include "uif/graph_calls.h"
+#include "uif/warning.h"
+#include "uif/xp_graph.h"
+
+#include <span>
+
+static void set_scale(uifGraphTop *graph, int percent) {
+    if (percent < 1)
+        uif_warning(warning_type::error, "Illegal ScaleFactor - ignored");
+    else
+        graph->scale = percent;
+}
+
+// Attributes that have to stand before the widget is made.
+static void apply_at_creation(uifGraphTop *graph, const uif_attr &given) {
+    switch (given.id) {
+    case attribute::link_style:
+        graph->style = attr_value<int>(given);
+        _uif_graph_set_link_fn(graph);
+        break;
+    case attribute::node_style:
+        graph->node_style = attr_value<int>(given);
+        break;
+    case attribute::show_all_links:
+        graph->shows_all_links = true;
+        break;
+    case attribute::link_select:
+        graph->selects_links = true;
+        break;
+    case attribute::scale_factor:
+        set_scale(graph, attr_value<int>(given));
+        break;
+    case attribute::child_order:
+        _uif_graph_set_childorder(graph, attr_value<int>(given));
+        break;
+    case attribute::selection_policy:
+        _uif_graph_set_selpol(graph, attr_value<int>(given));
+        break;
+    case attribute::increment_node_num:
+        graph->node_increment = attr_value<int>(given);
+        break;
+    case graph_attribute::free_user_data:
+        graph->free_user_data = attr_value<graph_user_data_fn>(given);
+        break;
+    case attribute::indicate_children:
+        graph->marks_children = true;
+        break;
+    case attribute::box_nodes:
+        graph->boxes_nodes = true;
+        break;
+    case attribute::node_placement:
+        uif_warning(warning_type::warning, "UIFgraphNodePlacement unsup");
+        break;
+    }
+}
+
+Widget _uifGraphCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n) {
+    auto *const graph = new uifGraphTop;
+    graph->component = component;
+    component->class_data = graph;
+    for (const uif_attr &given : std::span(attributes, n))
+        apply_at_creation(graph, given);
+    graph->widget = XpGraphCreate(parent, name, component, graph, attributes, n);
+    if (!graph->widget) {
+        uif_warning(warning_type::error, "_uifGraphCreate: SysDepGraphCreate FAILED");
+        component->class_data = nullptr;
+        delete graph;
+        return nullptr;
+    }
+    XpGraphGetMetrics(graph);
+    for (const uif_attr &given : std::span(attributes, n))
+        if (given.id == attribute::node_type) process_ntype_creation(graph, attr_value<uif_attr *const *>(given));
+    return graph->widget;
+}
+
+uifGraphTop *uif_graph_of(uif_component *component) {
+    const bool has_one = component && component->class_id == component_class::graph;
+    return has_one ? class_data_of<uifGraphTop>(component) : nullptr;
+}
+
+int _uifGraphModify(uif_component *component, Widget, uif_attr *attributes, int n) {
+    uifGraphTop *const graph = uif_graph_of(component);
+    return graph ? _uif_graph_modify(graph, attributes, n) : 0;
+}
+
+int _uifGraphInquire(uif_component *component, Widget, uif_attr *attributes, int n) {
+    uifGraphTop *const graph = uif_graph_of(component);
+    return graph ? _uif_graph_inquire(graph, attributes, n) : 0;
+}
+
+int _uifGraphManage(Widget widget, uif_component *) {
+    return XpGraphManage(widget);
+}
+
+int _uifGraphUnManage(Widget widget, uif_component *) {
+    return XpGraphUnManage(widget);
+}
+
+int _uifGraphDestroy(Widget widget, uif_component *component) {
+    uifGraphTop *const graph = uif_graph_of(component);
+    if (!graph) return 0;
+    _uif_graph_delete_all_nodes(graph);
+    const int result = XpGraphDestroy(widget);
+    component->class_data = nullptr;
+    delete graph;
+    return result;
+}

@@ -1,0 +1,65 @@
+#include "uif/classes/graph/graph_model.h"
+#include "uif/xp_graph.h"
+
+#include <algorithm>
+
+static int move_origin(graph_axis &axis, int distance) {
+    const int before = axis.origin;
+    axis.origin = std::clamp(before + distance, 0, axis.largest_origin);
+    return before - axis.origin;
+}
+
+int _uif_graph_process_h_scroll(uifGraphTop *graph, int, int distance) {
+    XpGraphShift(graph, move_origin(graph->horizontal, distance), 0);
+    XpGraphSetScrollbars(graph);
+    return 1;
+}
+
+int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance) {
+    // A step shows the next node whole.
+    const bool up = reason == graph_scroll::decrement, down = reason == graph_scroll::increment;
+    const uifGraphNode *const edge = up     ? graph->hooks.top_node(graph)
+                                     : down ? graph->hooks.bottom_node(graph)
+                                            : nullptr;
+    if (edge) {
+        const uifGraphNode *const next = up ? _uif_graph_get_node_above(edge) : _uif_graph_get_node_below(edge);
+        _uif_graph_scroll_node_visible(graph, next ? next : edge, false, true);
+        return 1;
+    }
+    XpGraphShift(graph, 0, move_origin(graph->vertical, distance));
+    XpGraphSetScrollbars(graph);
+    return 1;
+}
+
+// How far the axis has to move so that a node shows, with a little room beside it.
+static int distance_into_view(const graph_axis &axis, int begin, int end, int room) {
+    if (begin < axis.origin) return begin - axis.origin - room;
+    if (end > axis.origin + axis.view) return end + room - axis.origin - axis.view;
+    return 0;
+}
+
+void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node, bool horizontally, bool vertically) {
+    const int width = graph->node_width, height = graph->node_height;
+    if (horizontally)
+        if (const int distance = distance_into_view(graph->horizontal, node->x, node->x + node->width, width / 4))
+            _uif_graph_process_h_scroll(graph, graph_scroll::moved, distance);
+    if (vertically)
+        if (const int distance = distance_into_view(graph->vertical, node->y, node->y + height, height / 4))
+            _uif_graph_process_v_scroll(graph, graph_scroll::moved, distance);
+}
+
+// A view that grows at the end of the drawing shows more of its begin.
+static void fit(graph_axis &axis) {
+    axis.largest_origin = std::max(0, axis.extent - axis.view);
+    axis.previous_view = axis.view;
+    axis.origin = std::min(axis.origin, axis.largest_origin);
+}
+
+int _uif_graph_update_scrollbars(uifGraphTop *graph, bool redraw) {
+    const int left = graph->horizontal.origin, top = graph->vertical.origin;
+    fit(graph->horizontal);
+    fit(graph->vertical);
+    XpGraphSetScrollbars(graph);
+    if (redraw || left != graph->horizontal.origin || top != graph->vertical.origin) XpGraphExposeAll(graph);
+    return 1;
+}
