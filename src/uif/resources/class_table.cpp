@@ -70,6 +70,8 @@ constexpr uif_class_ops gauge = {_uifGaugeCreate, _uifGaugeModify,   _uifGaugeIn
 
 constexpr uif_class_ops graph = {_uifGraphCreate, _uifGraphModify,   _uifGraphInquire,
                                  _uifGraphManage, _uifGraphUnManage, _uifGraphDestroy};
+constexpr uif_class_ops tree = {_uifTreeCreate, _uifTreeModify,   _uifTreeInquire,
+                                _uifTreeManage, _uifTreeUnManage, _uifTreeDestroy};
 
 constexpr class_row classes[] = {
     {"Separator", component_class::separator, primitive, standard(XpCreateSeparator), {}},
@@ -125,7 +127,7 @@ constexpr class_row classes[] = {
     {"Pixmap", component_class::pixmap, primitive, drawing_area, {reason::graphics_input}},
     {"Notify", component_class::notify, no_trait, {}, {reason::notify}},
     {"Gauge", component_class::gauge, primitive, gauge, {}},
-    {"Tree", component_class::tree, primitive, {}, {reason::activate, reason::select}},
+    {"Tree", component_class::tree, primitive, tree, {reason::activate, reason::select}},
     {"Graph", component_class::graph, primitive, graph, {reason::activate, reason::select}},
 };
 

@@ -1,6 +1,7 @@
 // The widget of graphs without a screen: every character of a node is 8 pixels wide.
 #include "uif/classes/graph/graph_model.h"
 #include "uif/xp_graph.h"
+#include "uif/xp_tree.h"
 
 #include "uif/xp_classes.h"
 
@@ -35,3 +36,12 @@ void XpGraphDrawLink(const uifGraphTop *, const xp_point *, int, int) {}
 void XpGraphSetScrollbars(const uifGraphTop *) {}
 void XpGraphShift(uifGraphTop *, int, int) {}
 void XpGraphExposeAll(uifGraphTop *) {}
+
+int XpTreeCreateAttributeWindow(uifTreeData *) {
+    return 1;
+}
+void XpTreeDrawAttributes(const uifGraphNode *) {}
+void XpTreeEraseAttributes(const uifGraphNode *) {}
+void XpTreeShift(uifTreeData *, int, int) {}
+void XpTreeSetScrollbar(const uifTreeData *) {}
+void XpTreeExposeAll(uifTreeData *) {}

@@ -4,8 +4,9 @@
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
 #include "uif/classes/graph/graph_attributes.h"
+#include "uif/classes/tree/tree_attributes.h"
 #include "uif/components.h"
-#include "uif/graph_calls.h"
+#include "uif/tree_calls.h"
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
 
@@ -151,6 +152,35 @@ static void fill_graph() {
     uif_set_callback("graphs", "less", delete_current_node);
 }
 
+static uif_word expand_current_node(uif_word expand, uif_word, uif_callback_info *) {
+    const char *name = nullptr;
+    const uif_attr current = attr(tree_attribute::current_node, &name);
+    uif_tree_inquire("trees", "tree", &current, 1);
+    if (!name) return 0;
+    const std::string node = name;
+    return expand ? uif_tree_node_expand("trees", "tree", node.c_str())
+                  : uif_tree_node_collapse("trees", "tree", node.c_str());
+}
+
+static void fill_tree() {
+    uif_tree_node_add("trees", "tree", "house", L"House", nullptr);
+    for (const char *floor : {"Cellar", "Ground floor", "First floor", "Attic"}) {
+        uif_tree_node_add("trees", "tree", floor, nullptr, "house");
+        uif_tree_set_node_display_attr("trees", "tree", floor, L"floor", "kind");
+        for (int room = 1; room <= 9; room++) {
+            const std::string name = std::string(floor) + " " + std::to_string(room);
+            uif_tree_node_add("trees", "tree", name.c_str(), nullptr, floor);
+            uif_tree_set_node_display_attr("trees", "tree", name.c_str(), L"room", "kind");
+            uif_tree_set_node_display_attr("trees", "tree", name.c_str(), std::to_wstring(8 + 3 * room).c_str(),
+                                           "size");
+        }
+    }
+    uif_tree_node_expand("trees", "tree", "house");
+    uif_tree_node_expand("trees", "tree", "Ground floor");
+    uif_set_callback("trees", "open", expand_current_node, 1);
+    uif_set_callback("trees", "close", expand_current_node, 0);
+}
+
 static uif_word open_window(const char *name) {
     if (uif_is_component(name, name)) return uif_raise_window(name);
     if (uif_application_window(name, name)) return 0;
@@ -158,6 +188,7 @@ static uif_word open_window(const char *name) {
     const std::string window = name;
     if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
     if (window == "graphs") fill_graph();
+    if (window == "trees") fill_tree();
     if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
     const uif_attr when_exposed = attr(attribute::event_mask, graphics_kind::expose);
     if (window == "areas") uif_set_callback("areas", "area", draw, 0, 0, &when_exposed, 1);
@@ -241,7 +272,7 @@ static void set_callbacks() {
         uif_set_callback("galbuttn", name, open_named_window);
     for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls"})
         uif_set_callback("galinput", name, open_named_window);
-    for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "graphs", "layouts"})
+    for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "graphs", "trees", "layouts"})
         uif_set_callback("galshow", name, open_named_window);
     uif_set_callback("galshow", "galtools", show_tools);
     uif_set_callback("galask", "message", tell, standard_dialog::message);

@@ -79,11 +79,6 @@ Widget _uifGraphCreate(Widget parent, const char *name, uif_component *component
     return graph->widget;
 }
 
-uifGraphTop *uif_graph_of(uif_component *component) {
-    const bool has_one = component && component->class_id == component_class::graph;
-    return has_one ? class_data_of<uifGraphTop>(component) : nullptr;
-}
-
 int _uifGraphModify(uif_component *component, Widget, uif_attr *attributes, int n) {
     uifGraphTop *const graph = uif_graph_of(component);
     return graph ? _uif_graph_modify(graph, attributes, n) : 0;

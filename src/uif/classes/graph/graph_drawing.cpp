@@ -138,6 +138,7 @@ void _uif_graph_end_batch_update(uifGraphTop *graph) {
         draw_queues(graph);
     find_extent(graph);
     if (std::exchange(graph->extent_changed, false)) _uif_graph_update_scrollbars(graph, true);
+    graph->hooks.batch_ended(graph);
 }
 
 // --- how a Graph does it ---
@@ -296,5 +297,6 @@ void _uif_graph_install_default_hooks(uifGraphTop *graph) {
         .top_node = [](uifGraphTop *) -> uifGraphNode * { return nullptr; },
         .bottom_node = [](uifGraphTop *) -> uifGraphNode * { return nullptr; },
         .free_tree_data = nullptr,
+        .batch_ended = [](uifGraphTop *) {},
     };
 }

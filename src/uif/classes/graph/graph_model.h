@@ -84,6 +84,7 @@ struct graph_hooks {
     uifGraphNode *(*top_node)(uifGraphTop *); // the first in the view; null for none
     uifGraphNode *(*bottom_node)(uifGraphTop *);
     void (*free_tree_data)(uifGraphTop *, uifGraphNode *);
+    void (*batch_ended)(uifGraphTop *);
 };
 
 // One direction of the view: what it shows of the drawing, and from where on.

@@ -2,6 +2,7 @@
 
 #include "base/text_conversions.h"
 #include "uif/xp_drawing.h"
+#include "uif/xp_tree.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -97,6 +98,7 @@ void XpGraphDrawNode(const uifGraphNode *node) {
     if (!own) return;
     const int x = node->x - node->graph->horizontal.origin, y = node->y - node->graph->vertical.origin;
     draw_frames(own, node, x, y);
+    XpTreeDrawAttributes(node);
     if (!own->fonts) return;
     const auto width = static_cast<Dimension>(std::max(0, node->width - 2 * text_margin));
     XRectangle clip{static_cast<short>(x + text_margin), static_cast<short>(y + text_margin), width,
@@ -112,6 +114,7 @@ static void fill(const xp_graph *own, int x, int y, int width, int height) {
 }
 
 void XpGraphEraseNode(const uifGraphNode *node) {
+    XpTreeEraseAttributes(node);
     if (const xp_graph *const own = drawable(node->graph))
         fill(own, node->x - node->graph->horizontal.origin, node->y - node->graph->vertical.origin, node->width + 2,
              node->graph->node_height + 1);
@@ -144,6 +147,7 @@ void XpGraphExposeAll(uifGraphTop *graph) {
 void XpGraphShift(uifGraphTop *graph, int right, int down) {
     const xp_graph *const own = drawable(graph);
     if (!own || graph->is_deferred() || (right == 0 && down == 0)) return;
+    if (graph->tree) XpTreeShift(graph->tree, 0, down);
     const int width = graph->horizontal.view, height = graph->vertical.view;
     if (std::abs(right) >= width || std::abs(down) >= height) return XpGraphExposeAll(graph);
     XCopyArea(XtDisplay(own->area), XtWindow(own->area), XtWindow(own->area), own->pen, std::max(0, -right),

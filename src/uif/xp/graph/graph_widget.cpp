@@ -113,6 +113,13 @@ static void exposed(Widget area, XtPointer data, XEvent *event, Boolean *) {
     _uif_graph_process_expose_action(own->graph, left, top, left + part.width, top + part.height);
 }
 
+void xp_fill_form(Widget child) {
+    xp_set(child, {{XmNtopAttachment, XmATTACH_FORM},
+                   {XmNbottomAttachment, XmATTACH_FORM},
+                   {XmNleftAttachment, XmATTACH_FORM},
+                   {XmNrightAttachment, XmATTACH_FORM}});
+}
+
 // --- scroll bars ---
 
 static int scroll_reason_of(int motif_reason) {
@@ -145,7 +152,7 @@ static void scrolled(Widget bar, XtPointer data, XtPointer call_data) {
         _uif_graph_process_h_scroll(own->graph, reason, distance);
 }
 
-static void set_bar(Widget bar, const graph_axis &axis) {
+void xp_set_graph_bar(Widget bar, const graph_axis &axis) {
     const bool can_scroll = axis.largest_origin > 0;
     const int slider = can_scroll ? std::max(1, std::min(axis.view, axis.largest_origin)) : 1;
     xp_set(bar, {{XmNminimum, 0},
@@ -158,8 +165,8 @@ static void set_bar(Widget bar, const graph_axis &axis) {
 void XpGraphSetScrollbars(const uifGraphTop *graph) {
     const xp_graph *const own = xp_graph_of(graph);
     if (!own) return;
-    set_bar(own->vertical_bar, graph->vertical);
-    set_bar(own->horizontal_bar, graph->horizontal);
+    xp_set_graph_bar(own->vertical_bar, graph->vertical);
+    xp_set_graph_bar(own->horizontal_bar, graph->horizontal);
 }
 
 static Widget create_bar(xp_graph *own, const char *name, unsigned char orientation) {
@@ -188,9 +195,9 @@ static void create_area(xp_graph *own) {
                      .add_input_colors(own->component)
                      .create(XmCreateForm, own->form, "da_form");
     own->area = xp_arguments({{XmNwidth, first_width}, {XmNheight, first_height}, {XmNborderWidth, 1}})
-                    .add_offsets(0)
                     .add_input_colors(own->component)
                     .create(XmCreateDrawingArea, own->frame, "draw_area");
+    xp_fill_form(own->area);
     own->highlight = xp_get<Pixel>(own->frame, XmNhighlightColor);
     own->frame_background = xp_get<Pixel>(own->frame, XmNbackground);
     own->foreground = xp_get<Pixel>(own->area, XmNforeground);

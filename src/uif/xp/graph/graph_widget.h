@@ -4,6 +4,8 @@
 #include "uif/xp/app/strings.h"
 #include "uif/xp_graph.h"
 
+struct xp_attribute_window;
+
 struct xp_graph {
     uif_component *component = nullptr;
     uifGraphTop *graph = nullptr; // null when the component is gone
@@ -16,10 +18,13 @@ struct xp_graph {
     GC pen = nullptr, inverse_pen = nullptr; // the second for selected nodes
     Pixel foreground = 0, background = 0, highlight = 0, frame_background = 0;
     bool is_exposed = false;
-    Time last_click = 0; // of a click that may become a double click
+    xp_attribute_window *attributes = nullptr; // of a tree; null for none
+    Time last_click = 0;                       // of a click that may become a double click
     bool has_clicked = false;
 };
 
 xp_graph *xp_graph_of(const uifGraphTop *graph);
+void xp_fill_form(Widget child); // attaches it to all four sides
+void xp_set_graph_bar(Widget bar, const graph_axis &axis);
 void xp_make_graph_pens(xp_graph *own);
 void xp_free_graph_pens(xp_graph *own);

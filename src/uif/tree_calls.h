@@ -1,0 +1,50 @@
+// Trees. Calls answer 0, or 4 with a message. Attributes: classes/tree/tree_attributes.h.
+#pragma once
+#include "uif/graph_calls.h"
+
+// Without a parent, the root. A node below a collapsed one is hidden.
+int uif_tree_node_add(const char *window, const char *component, const char *name, const wchar_t *label,
+                      const char *parent, const char *type = nullptr, const uif_attr *attributes = nullptr, int n = 0);
+int uif_tree_node_delete(const char *window, const char *component, const char *name); // with all below it
+int uif_tree_node_move(const char *window, const char *component, const char *name, const char *new_parent);
+int uif_tree_node_modify(const char *window, const char *component, const char *name, const uif_attr *attributes,
+                         int n);
+int uif_tree_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,
+                          int n);
+int uif_tree_node_expand(const char *window, const char *component, const char *name, int all = 0);
+int uif_tree_node_collapse(const char *window, const char *component, const char *name);
+
+// Which nodes to select, or not: those that are named, those of the type that is named, or all. Hidden ones are left
+// out.
+namespace tree_nodes {
+enum : int { named = 1, of_type = 2, all = 3 };
+}
+int uif_tree_set_selected(const char *window, const char *component, const char *const *names, int which, int count,
+                          int on);
+
+// Names and a null, valid until the next call.
+int uif_tree_get_selections(const char *window, const char *component, char ***names, int *count);
+int uif_tree_get_nodes_of_type(const char *window, const char *component, const char *type, char ***names, int *count);
+
+// Calls the function for all nodes, or for a node and all below it, until it answers 0.
+int uif_tree_enum_nodes(const char *window, const char *component, const char *name, graph_node_fn function,
+                        uif_word data1, uif_word data2);
+
+int uif_tree_modify(const char *window, const char *component, const uif_attr *attributes, int n); // 1 for none
+int uif_tree_inquire(const char *window, const char *component, const uif_attr *attributes, int n);
+
+// The columns of the attribute window. The order names those that come first, and ends with a null.
+int uif_tree_create_attr_col(const char *window, const char *component, const char *column,
+                             const uif_attr *attributes = nullptr, int n = 0);
+int uif_tree_modify_attr_col(const char *window, const char *component, const char *column, const uif_attr *attributes,
+                             int n);
+int uif_tree_inquire_attr_col(const char *window, const char *component, const char *column, const uif_attr *attributes,
+                              int n);
+int uif_tree_set_attr_col_order(const char *window, const char *component, const char *const *columns);
+
+// A node's text in a column. The buffer holds length characters; 0 when it is large enough for anything. The number of
+// characters that were copied goes to copied, which may be null.
+int uif_tree_set_node_display_attr(const char *window, const char *component, const char *node, const wchar_t *text,
+                                   const char *column);
+int uif_tree_get_node_display_attr(const char *window, const char *component, const char *node, const char *column,
+                                   wchar_t *buffer, int length, int *copied);

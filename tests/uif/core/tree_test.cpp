@@ -1,0 +1,130 @@
+#include "uif/tree_calls.h"
+
+#include "uif/classes/tree/tree_attributes.h"
+#include "uif/classes/tree/tree_model.h"
+#include "uif/core/running_application.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+class Trees : public running_application {
+protected:
+    // A popup with a tree of the root "r" and the nodes given, such as "r>a", "a>a1".
+    void open(const char *attributes, std::initializer_list<const char *> nodes) {
+        open_popup("outline", "Popup OkButton\ntree \"\" Tree " + std::string(attributes) + "\n");
+        EXPECT_EQ(uif_tree_node_add("outline", "tree", "r", nullptr, nullptr), 0);
+        for (const std::string item : nodes) {
+            const std::size_t arrow = item.find('>');
+            EXPECT_EQ(uif_tree_node_add("outline", "tree", item.substr(arrow + 1).c_str(), nullptr,
+                                        item.substr(0, arrow).c_str()),
+                      0);
+        }
+    }
+    ~Trees() override {
+        if (uif_component *window = live("outline", "outline"))
+            uif_id_destroy_instance(window, component_db::instances);
+    }
+
+    static uifTreeData *tree() { return uif_tree_of(live("outline", "tree")); }
+    static uifGraphNode *node(const char *name) { return _uif_graph_find_node(tree()->graph, name); }
+
+    // The nodes that show, from top to bottom, each after a blank for each step to the right.
+    static std::vector<std::string> rows() {
+        std::map<int, std::string> rows;
+        for (const uifGraphNode *node : tree()->graph->nodes)
+            if (node->is_visible && node->is_placed()) rows[node->y] = node->name;
+        std::vector<std::string> names;
+        for (const auto &[y, name] : rows)
+            names.push_back(name);
+        return names;
+    }
+};
+} // namespace
+
+TEST_F(Trees, ShowWhatIsExpanded) {
+    open("", {"r>a", "r>b", "a>a1", "a>a2", "a1>x"});
+    EXPECT_THAT(rows(), ElementsAre("r"));
+    EXPECT_EQ(uif_tree_node_expand("outline", "tree", "r"), 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "a", "b"));
+    EXPECT_EQ(uif_tree_node_expand("outline", "tree", "r", 1), 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "a", "a1", "x", "a2", "b"));
+    EXPECT_GT(node("x")->x, node("a1")->x);
+    EXPECT_EQ(node("a1")->x, node("a2")->x);
+
+    _uif_graph_change_current_node(tree()->graph, node("x"));
+    EXPECT_EQ(uif_tree_node_collapse("outline", "tree", "a"), 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "a", "b"));
+    EXPECT_EQ(tree()->graph->current, node("a"));
+    uif_tree_node_expand("outline", "tree", "a");
+    EXPECT_THAT(rows(), ElementsAre("r", "a", "a1", "a2", "b")); // what was below is collapsed
+}
+
+TEST_F(Trees, NodesMoveWithAllBelowThem) {
+    open("", {"r>a", "r>b", "a>a1", "a1>x"});
+    uif_tree_node_expand("outline", "tree", "r", 1);
+    EXPECT_EQ(uif_tree_node_move("outline", "tree", "a1", "b"), 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "a", "b", "a1", "x"));
+    uif_tree_node_collapse("outline", "tree", "a");
+    EXPECT_EQ(uif_tree_node_move("outline", "tree", "b", "a"), 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "a"));
+    const std::string complaints = reported_by([] {
+        EXPECT_EQ(uif_tree_node_move("outline", "tree", "a", "x"), 4);
+        EXPECT_EQ(uif_tree_node_move("outline", "tree", "a", "a"), 4);
+        EXPECT_EQ(uif_tree_node_move("outline", "tree", "r", "a"), 4);
+        EXPECT_EQ(uif_tree_node_move("outline", "tree", "a", "nowhere"), 4);
+    });
+    for (const char *complaint :
+         {"New parent <x> is descendant of Node <a>", "Node <r> is the root Node", "New parent <nowhere> not found"})
+        EXPECT_THAT(complaints, HasSubstr(complaint));
+}
+
+TEST_F(Trees, DeletingTakesAllBelow) {
+    open("", {"r>a", "a>a1", "r>b"});
+    EXPECT_EQ(uif_tree_node_delete("outline", "tree", "a"), 0);
+    EXPECT_EQ(tree()->graph->nodes.count, 2);
+    reported_by([] { EXPECT_EQ(uif_tree_node_add("outline", "tree", "second root", nullptr, nullptr), 4); });
+    EXPECT_EQ(uif_tree_node_delete("outline", "tree", "r"), 0);
+    EXPECT_EQ(tree()->graph->nodes.count, 0);
+    EXPECT_EQ(uif_tree_node_add("outline", "tree", "r", nullptr, nullptr), 0);
+}
+
+TEST_F(Trees, HaveATextForEachColumn) {
+    open("AttributeWindow TreeColumn ( Name size Width 6 Name kind Justify Right )", {"r>a"});
+    EXPECT_EQ(uif_tree_set_node_display_attr("outline", "tree", "a", L"12 pages", "size"), 0);
+    wchar_t text[32];
+    int length = -1;
+    EXPECT_EQ(uif_tree_get_node_display_attr("outline", "tree", "a", "size", text, 32, &length), 0);
+    EXPECT_STREQ(text, L"12 pages");
+    reported_by([&] { uif_tree_get_node_display_attr("outline", "tree", "a", "size", text, 8, &length); });
+    EXPECT_STREQ(text, L"12 page");
+    EXPECT_EQ(length, 7);
+    reported_by(
+        [&] { EXPECT_EQ(uif_tree_get_node_display_attr("outline", "tree", "a", "size", text, 1, &length), 4); });
+
+    const char *order[] = {"kind", nullptr}, *unknown[] = {"size", "none", nullptr};
+    EXPECT_EQ(uif_tree_set_attr_col_order("outline", "tree", order), 0);
+    reported_by([&] { EXPECT_EQ(uif_tree_set_attr_col_order("outline", "tree", unknown), 4); });
+    EXPECT_EQ(tree()->columns.front()->name, "kind");
+    EXPECT_EQ(_uif_tree_col_delete(tree(), "size"), 1);
+    EXPECT_TRUE(node("a")->tree_data->texts.empty());
+    const uif_attr narrow = attr(tree_attribute::column_width, 0);
+    reported_by([&] { EXPECT_EQ(uif_tree_modify_attr_col("outline", "tree", "kind", &narrow, 1), 4); });
+}
+
+TEST_F(Trees, AreNoDeeperThanTheMemory) {
+    open("", {});
+    const uif_attr off = attr(tree_attribute::suspended, 1), on = attr(tree_attribute::suspended, 0);
+    uif_tree_modify("outline", "tree", &off, 1);
+    std::string parent = "r";
+    for (int i = 0; i < 3000; i++) {
+        const std::string name = std::to_string(i);
+        ASSERT_EQ(uif_tree_node_add("outline", "tree", name.c_str(), nullptr, parent.c_str()), 0);
+        parent = name;
+    }
+    uif_tree_modify("outline", "tree", &on, 1);
+    uif_tree_node_expand("outline", "tree", "r", 1);
+    EXPECT_EQ(rows().size(), 3001u);
+    uif_tree_node_collapse("outline", "tree", "r");
+    EXPECT_THAT(rows(), ElementsAre("r"));
+}
