@@ -179,6 +179,13 @@ template <class T> T **xar_params(T **pvar, int *size, int *step, int *count, in
     return pvar;
 }
 
+// Whether there can be no further element, however much memory is left.
+template <class T> bool xar_is_full(T **pvar) {
+    int count, most;
+    xar_params(pvar, nullptr, nullptr, &count, &most);
+    return count == most;
+}
+
 // 0 when the variable holds a sound array, else 1; never stops the program.
 template <class T> int debug_xar_invalid(T *const *pvar) {
     void *array = pvar ? xar_untyped(*pvar) : nullptr;

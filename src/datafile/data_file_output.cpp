@@ -18,17 +18,10 @@
 #include "files/vzo/path_arithmetic.h"
 #include "files/vzo/versions.h"
 
-#include <cerrno>
 #include <cstring>
 #include <utility>
 
 // Opening
-
-static bool take_next_version(KovFile *rec) {
-    int version;
-    rec->version = 0;
-    return vzo_get_file_vers(rec, vzo_new_version, &version) == 0 && vzo_put_version(rec, version) == 0;
-}
 
 // A file on another host is written here first, and sent when it is closed.
 static bool open_output_stream(ugc_file *file, const KovFile *rec) {
@@ -43,10 +36,10 @@ static bool open_output_stream(ugc_file *file, const KovFile *rec) {
         return vzo_make_temp_file(file->file, rec->obj_type) == 0 && vzo_fopen(file->file, vzo_own_version, "w") == 0;
     }
     file->is_new_version = !get_ugc_force_this_version() && rec->obj_type != vzo_plain_file && rec->version == 0;
-    if (file->is_new_version && !take_next_version(file->file)) return false;
+    if (file->is_new_version && choose_version(file->file, vzo_new_version) != 0) return false;
     if (vzo_get_file_name(file->file, vzo_os_parts, name) != 0) return false;
     file->name = to_wide(name);
-    return open_replacement(file->file, &file->replacement);
+    return open_replacement(file->file, &file->replacement, file->is_new_version);
 }
 
 ugc_file *ugc_vzo_open_output(const KovFile *rec, int data_type, int data_version, void *hook_argument, void *metadata,
@@ -94,15 +87,9 @@ static void write_end(ugc_file *file) {
     if (file->compression && vzo_compress_done(file->file, &file->compression) != 0) ugc_fail(file);
 }
 
-// Another program may have made the version that was free when the file was opened. Then this one is the next.
 static bool put_in_place(ugc_file *file) {
-    if (!file->is_new_version) return file->replacement->finish();
-    for (;;) {
-        char name[vzo_name_room];
-        if (vzo_get_file_name(file->file, vzo_file_parts, name) != 0) return false;
-        if (file->replacement->finish_new(name)) return true;
-        if (errno != EEXIST || !take_next_version(file->file)) return false;
-    }
+    return file->is_new_version ? finish_free_version(file->file, &*file->replacement) == 0
+                                : file->replacement->finish();
 }
 
 static bool send(ugc_file *file) {
@@ -134,7 +121,7 @@ static int format_for_link_to(const wchar_t *target) {
     KovFile file;
     char text[longest_header];
     object_header header;
-    if (!name_to_record(target, &file) || vzo_fopen(&file, vzo_own_version, "r") != 0) return 1;
+    if (!name_to_record(target, &file) || !open_regular_file(&file, vzo_own_version)) return 1;
     const int length = file_get_header(target, &file, text, nullptr, nullptr);
     vzo_close(&file);
     return length != 0 && parse_file_header_lines(text, &header, nullptr) >= 3 && header.format > 0 ? header.format : 1;
@@ -142,13 +129,13 @@ static int format_for_link_to(const wchar_t *target) {
 
 int ugc_write_new_link_file(const wchar_t *name, int data_type, int language, int float_form, int compact,
                             void *metadata, const wchar_t *target) {
-    const char *data_type_name = data_type ? find_dname(data_type) : "";
+    const char *data_type_name = find_dname(data_type);
     const std::string target_name = to_narrow(target);
-    // Readers take the first word of the line.
+    // Readers open links of a known type only, and take the first word of the line for the target.
     if (!data_type_name || target_name.find_first_of(" \t\r\n") != target_name.npos) return 0;
     object_header header = {.format = format_for_link_to(target),
                             .data_version = ugc_target_behind_header,
-                            .long_term_number = data_type ? -1 : 0,
+                            .long_term_number = -1,
                             .language = language,
                             .float_form = float_form,
                             .compact = compact};

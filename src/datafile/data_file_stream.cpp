@@ -10,7 +10,9 @@
 #include "files/vzo/name_writer.h"
 
 #include <cerrno>
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
 
@@ -18,11 +20,26 @@ bool name_to_record(const wchar_t *name, KovFile *rec) {
     return name && vzo_parse_to_kov_file(rec, to_narrow(name).c_str()) == 0;
 }
 
+// Opening a pipe would wait until somebody writes to it, unless it is opened like this.
+bool open_regular_file(KovFile *rec, int version_mode) {
+    if (vzo_open(rec, version_mode, O_RDONLY | O_NONBLOCK, 0) != 0) return false;
+    struct stat status;
+    const bool is_regular = fstat(rec->fid, &status) == 0 && S_ISREG(status.st_mode);
+    std::FILE *stream = is_regular ? fdopen(rec->fid, "r") : nullptr;
+    if (!stream) {
+        vzo_close(rec);
+        return false;
+    }
+    rec->stream = stream;
+    rec->fid = -1;
+    return true;
+}
+
 bool open_for_reading(ugc_file *file, const KovFile *rec) {
     vzo_alloc_kov_file(&file->file);
     vzo_copy_kov_file(rec, file->file);
-    const bool is_open = vzo_fopen(file->file, vzo_own_version, "r") == 0 ||
-                         (rec->version == 0 && vzo_fopen(file->file, vzo_highest_version, "r") == 0);
+    const bool is_open = open_regular_file(file->file, vzo_own_version) ||
+                         (rec->version == 0 && open_regular_file(file->file, vzo_highest_version));
     char name[vzo_name_room];
     if (!is_open || vzo_get_file_name(file->file, vzo_os_parts, name) != 0) return false;
     file->name = to_wide(name);
@@ -41,9 +58,10 @@ bool read_uncompressed_copy(ugc_file *file) {
 }
 
 // Relative names lead elsewhere when the program changes its directory meanwhile.
-bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement) {
+bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement, bool is_new) {
     char name[vzo_name_room];
-    if (vzo_get_obj_type(rec) == vzo_directory || vzo_get_file_name(rec, vzo_os_parts, name) != 0) return false;
+    const int parts = is_new ? vzo_directory_parts : vzo_os_parts;
+    if (vzo_get_obj_type(rec) == vzo_directory || vzo_get_file_name(rec, parts, name) != 0) return false;
     const int fd = replacement->emplace(std::filesystem::absolute(name).c_str()).fd;
     if (fd < 0) return false;
     rec->stream = fdopen(fd, "w");

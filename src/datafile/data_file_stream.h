@@ -4,6 +4,9 @@
 
 bool name_to_record(const wchar_t *name, KovFile *rec); // false when it is no name
 
+// Opens a file as a stream for reading, but no pipe, device or directory.
+bool open_regular_file(KovFile *rec, int version_mode);
+
 // Opens the file for reading: the version that the record names, or the highest.
 bool open_for_reading(ugc_file *file, const KovFile *rec);
 
@@ -11,9 +14,9 @@ bool open_for_reading(ugc_file *file, const KovFile *rec);
 // compressed in it is nobody's.
 bool read_uncompressed_copy(ugc_file *file);
 
-// A stream whose text shall take the place of the file that the record names. Unless there is no such file, it has
-// reached the disk when it is closed: else a power failure could take both.
-bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement);
+// A stream whose text shall take the place of the file that the record names. Unless that is new, it has reached the
+// disk when it is closed: else a power failure could take both.
+bool open_replacement(KovFile *rec, std::optional<file_replacement> *replacement, bool is_new = false);
 bool close_replacement(KovFile *rec, bool is_new = false);
 
 // Releases everything. 0, or -1 when the stream could not be closed well.

@@ -238,6 +238,14 @@ TEST(DataFiles, AreFoundThroughLinks) {
     EXPECT_FALSE(opens(L"here.lsl", ugc_linestyle));
     EXPECT_TRUE(opens(L"here.lsl", ugc_any_type)); // the link itself
     EXPECT_EQ(ugc_write_new_link_file(L"blank.lsl", ugc_linestyle, 0, 1, 1, nullptr, L"no one.lsl"), 0);
+    EXPECT_EQ(ugc_write_new_link_file(L"untyped.lsl", 0, 0, 1, 1, nullptr, L"target.lsl.1"), 0);
+    EXPECT_FALSE(std::filesystem::exists("untyped.lsl")) << "nobody could open it";
+
+    mkfifo("pipe.lsl", 0600); // to which nobody writes
+    link(L"to_pipe.lsl", L"pipe.lsl");
+    link(L"to_device.lsl", L"/dev/zero");
+    for (const wchar_t *name : {L"pipe.lsl", L"to_pipe.lsl", L"to_device.lsl"})
+        EXPECT_FALSE(opens(name, ugc_linestyle)) << name;
 }
 
 TEST(DataFiles, MayBeCompressed) {

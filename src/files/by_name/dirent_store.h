@@ -7,7 +7,7 @@
 // A stored entry has only the memory that its name needs. Pass it on by its address, never copy it.
 struct kov_dirent {
     std::uint16_t length;
-    char name[74]; // without a '/' at its end
+    char name[256]; // without a '/' at its end
 };
 
 // The filter takes the entries for which it does not answer 0; masks and version are handed on to it.

@@ -3,11 +3,10 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/growable_array.h"
-#include "base/narrow_strings.h"
 #include "base/text_conversions.h"
-#include "base/wide_strings.h"
 #include "files/by_name/dotted_name.h"
 #include "files/by_name/full_names.h"
+#include "files/by_name/stored_names.h"
 #include "files/by_name/versioned_names.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
@@ -17,6 +16,8 @@
 #include "files/vzo/versions.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -24,18 +25,8 @@
 
 namespace {
 
-bool exists(const std::string &name) {
-    return access(name.c_str(), F_OK) == 0;
-}
-
 std::string with_version(const std::string &name, int version) {
     return name + "." + std::to_string(version);
-}
-
-// The file that holds a version: the first one may be stored without its number.
-std::string stored_version(const std::string &name, int version) {
-    const std::string versioned = with_version(name, version);
-    return version == 1 && !exists(versioned) && exists(name) ? name : versioned;
 }
 
 // Cuts a version off.
@@ -46,31 +37,36 @@ template <class Character> void strip_number(std::basic_string<Character> *name)
     if (end > 0 && end < name->size() && (*name)[end - 1] == '.') name->resize(end - 1);
 }
 
-// The name of a file to be written.
-std::string lower_case_name(const wchar_t *name) {
-    std::string folded = to_narrow(name);
-    char *file = folded.data() + dotted_name<char>(folded).file;
-    convert_to_lower(file, file);
-    return folded;
+// The name of a file whose versions are looked for, with another extension unless that is null or empty. A number
+// behind the extension is a version and goes; one in its place stays, as "notes.2024" has versions itself.
+std::wstring name_without_version(const wchar_t *name, const wchar_t *extension) {
+    const dotted_name<wchar_t> parts(name);
+    std::wstring text(parts.name.substr(0, fname_has_version(name) ? parts.second_dot : parts.name.npos));
+    if (!extension || !*extension) return text;
+    if (const std::size_t dot = text.rfind(L'.'); dot != text.npos && dot > parts.file) text.resize(dot);
+    return text + L"." + extension;
 }
 
-bool is_read_only(int flags) {
-    return (flags & (O_ACCMODE | O_CREAT | O_TRUNC)) == O_RDONLY;
-}
-
-// The record of a name, whose extension is replaced unless the new one is null or empty.
 bool parse_file(const wchar_t *name, const wchar_t *extension, KovFile *file) {
-    std::wstring text = name;
-    if (extension && *extension) {
-        text.resize(dotted_name<wchar_t>(name).first_dot);
-        (text += L'.') += extension;
-    }
-    return parse_to_vzo(file, to_narrow(text.c_str()).c_str()) == 0 && file->obj_type != vzo_directory;
+    const std::string text = to_narrow(name_without_version(name, extension).c_str());
+    if (parse_to_vzo(file, text.c_str()) != 0 || file->obj_type == vzo_directory) return false;
+    if (file->version == 0) return true;
+    const char *whole = text.c_str() + text.rfind('/') + 1;
+    return vzo_put_extension(file, nullptr) == 0 && vzo_put_version(file, 0) == 0 && vzo_put_name(file, whole) == 0;
+}
+
+// Calls look with the record and, when that answers 0, once more as a plain file: those are found in any case.
+template <class Look> int look_in_any_case(KovFile file, Look look) {
+    const int found = look(file);
+    if (found > 0 || vzo_put_obj_type(&file, vzo_plain_file) != 0) return found;
+    return look(file);
 }
 
 int highest_version(const KovFile &file) {
-    int version;
-    return vzo_get_file_vers(&file, vzo_highest_version, &version) == 0 ? std::max(version, 1) : 0;
+    return look_in_any_case(file, [](const KovFile &spelled) {
+        int version;
+        return vzo_get_file_vers(&spelled, vzo_highest_version, &version) == 0 ? std::max(version, 1) : 0;
+    });
 }
 
 // The version to write: one that is not there yet, even when the listing at hand is out of date. 0 when it can't be
@@ -86,6 +82,25 @@ int next_version(const KovFile &file) {
 int next_version(const wchar_t *name) {
     KovFile file;
     return parse_file(name, nullptr, &file) ? next_version(file) : 0;
+}
+
+bool is_same_name(const KovFile &a, const KovFile &b) {
+    return std::strcmp(a.name, b.name) == 0 && std::strcmp(a.extension, b.extension) == 0 &&
+           std::strcmp(a.path, b.path) == 0;
+}
+
+// All versions of the file that is spelled as given, else of the one that the file layer means, else of whatever
+// differs only in case.
+bool list_versions_of(const wchar_t *name, const wchar_t *extension, std::vector<KovFile> *versions) {
+    KovFile file;
+    if (!parse_file(name, extension, &file)) return false;
+    KovFile as_given = file;
+    vzo_put_obj_type(&as_given, vzo_plain_file);
+    if (!list_versions(&as_given, versions)) return false;
+    if (versions->empty() || is_same_name(versions->front(), as_given)) return true;
+    std::vector<KovFile> meant;
+    if (list_versions(&file, &meant) && !meant.empty()) *versions = meant;
+    return true;
 }
 
 } // namespace
@@ -106,8 +121,12 @@ int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
     if (get_run_mode() == trace_vzo) kov_printf("kov_get_all_versions(%ws)\n", name);
     *versions = nullptr;
     KovFile file;
+    if (!parse_file(name, nullptr, &file)) return 0;
     int *found = nullptr;
-    if (parse_file(name, nullptr, &file)) vzo_get_versions(&file, &found);
+    look_in_any_case(file, [&found](const KovFile &spelled) {
+        xar_free(&found);
+        return vzo_get_versions(&spelled, &found);
+    });
     const std::span<int> all = xar_elements(found);
     for (int &version : all)
         version = std::max(version, 1);
@@ -127,23 +146,26 @@ static int count_back(const wchar_t *name, int asked) {
     return version;
 }
 
-static bool has_version(const wchar_t *name, int version) {
-    wchar_t versioned[vzo_name_room];
-    if (!add_version_to_fname(name, version, versioned)) return false;
-    return qel_access(versioned, 0) == 0 || (version == 1 && qel_access(name, 0) == 0);
+// Finds a version of a name that has none itself; 0 is the highest.
+static int find_version(const wchar_t *name, int version, wide_destination result) {
+    if (version == 0)
+        version = kov_get_highest_version(name);
+    else if (version < 0)
+        version = count_back(name, version);
+    else if (stored_name(with_version(to_narrow(name), version)).empty())
+        return -1;
+    return version > 0 && add_version_to_fname(name, version, result) ? version : -1;
 }
 
 int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest) {
     wchar_t file[vzo_name_room];
-    int version = get_asked_version(name, file);
+    const int asked = get_asked_version(name, file);
     if (!*file) return -1;
-    if (highest || version == 0)
-        version = kov_get_highest_version(file);
-    else if (version < 0)
-        version = count_back(file, version);
-    else if (!has_version(file, version))
-        return -1;
-    return version > 0 && add_version_to_fname(file, version, result) ? version : -1;
+    // "notes.2024" is version 2024 of "notes", unless it has versions itself or there is no such version.
+    const bool may_be_name = asked > 0 && !fname_has_version(name);
+    if (may_be_name && kov_get_highest_version(name) > 1) return find_version(name, 0, result);
+    const int version = find_version(file, highest ? 0 : asked, result);
+    return version < 0 && may_be_name ? find_version(name, 0, result) : version;
 }
 
 int kov_get_version(const wchar_t *name) {
@@ -177,67 +199,51 @@ const wchar_t *get_new_version_name(const wchar_t *name, const wchar_t *extensio
     return (next = to_wide(neutral)).c_str();
 }
 
-// Finding the name on disk
-
-// An empty text when no file can be read.
-static std::string find_real_name(const wchar_t *name) {
-    using fold = wchar_t *(*)(const wchar_t *, wchar_t *);
-    static constexpr struct {
-        fold base, extension;
-    } cases[] = {
-        {nullptr, nullptr},
-        {wcnvrt_to_lower, wcnvrt_to_lower},
-        {wcnvrt_to_upper, wcnvrt_to_upper},
-        {wcnvrt_to_lower, wcnvrt_to_upper},
-        {wcnvrt_to_upper, wcnvrt_to_lower},
-    };
-    const dotted_name<wchar_t> parts(name);
-    for (const auto &row : cases) {
-        const auto folded = [&](std::size_t start, std::size_t end, fold convert) {
-            std::wstring part(parts.name.substr(start, end - start));
-            if (convert) convert(part.c_str(), part.data());
-            return part;
-        };
-        const std::wstring wide = folded(0, parts.file, nullptr) + folded(parts.file, parts.first_dot, row.base) +
-                                  folded(parts.first_dot, parts.second_dot, row.extension) +
-                                  folded(parts.second_dot, parts.name.size(), nullptr);
-        std::string path = to_narrow(wide.c_str());
-        if (access(path.c_str(), R_OK) == 0) return path;
-        if (!path.ends_with(".1")) continue;
-        path.resize(path.size() - 2);
-        if (access(path.c_str(), R_OK) == 0) return path;
-    }
-    return "";
-}
+// Without versions
 
 int get_real_name(const wchar_t *name, wide_destination result) {
-    const std::string path = find_real_name(name);
-    return !path.empty() && store_text(result, to_wide(path.c_str()));
+    const std::string path = stored_name(name);
+    return access(path.c_str(), R_OK) == 0 && store_text(result, to_wide(path.c_str()));
 }
 
+namespace {
+
+enum class file_use { read, append, write };
+
+file_use use_of(const char *mode) {
+    return *mode == 'r' ? file_use::read : *mode == 'a' ? file_use::append : file_use::write;
+}
+file_use use_of(int flags) {
+    return !(flags & O_CREAT) ? file_use::read : flags & O_APPEND ? file_use::append : file_use::write;
+}
+
+// Whoever reads or appends means a file that is there, if there is one. Empty when there is nothing to read.
+std::string path_for(file_use use, const std::string &name) {
+    const std::string path = use == file_use::write ? "" : stored_name(name);
+    return path.empty() && use != file_use::read ? name_to_write(name) : path;
+}
+
+} // namespace
+
 std::FILE *qel_fopen(const wchar_t *name, const char *mode) {
-    const std::string path = *mode == 'r' ? find_real_name(name) : lower_case_name(name);
-    return path.empty() ? nullptr : std::fopen(path.c_str(), mode);
+    return std::fopen(path_for(use_of(mode), to_narrow(name)).c_str(), mode);
 }
 
 int qel_open(const wchar_t *name, int flags, int permissions) {
-    const std::string path = is_read_only(flags) ? find_real_name(name) : lower_case_name(name);
-    return path.empty() ? -1 : open(path.c_str(), flags, permissions);
+    return open(path_for(use_of(flags), to_narrow(name)).c_str(), flags, permissions);
 }
 
 int qel_access(const wchar_t *name, int mode) {
-    if (mode == F_OK && exists(to_narrow(name))) return 0;
-    const std::string path = find_real_name(name);
-    return path.empty() ? -1 : access(path.c_str(), mode);
+    return access(stored_name(name).c_str(), mode);
 }
 
 int kov_access(const char *name, int version, int mode) {
     if (version == 0) version = kov_file_highest_version(name);
-    return qel_access(to_wide((version > 0 ? with_version(name, version) : name).c_str()).c_str(), mode);
+    return access(stored_name(version > 0 ? with_version(name, version) : name).c_str(), mode);
 }
 
 static bool get_status(const wchar_t *name, struct stat *status) {
-    return stat(to_narrow(name).c_str(), status) == 0;
+    return stat(stored_name(name).c_str(), status) == 0;
 }
 
 int kov_get_mdate(const wchar_t *name, std::int64_t *time) {
@@ -256,69 +262,64 @@ int kov_get_cdate(const wchar_t *name, std::int64_t *time) {
 
 // Opening a version
 
-// The names under which a version may be stored, in the order in which they are tried.
-static std::vector<std::string> names_of_version(const wchar_t *name, int version, bool is_read) {
-    std::string file_folded = lower_case_name(name), all_folded = file_folded;
-    convert_to_lower(all_folded.c_str(), all_folded.data());
-    std::vector<std::string> forms = {file_folded, all_folded}, names;
-    if (is_read) forms.push_back(to_narrow(name));
-    for (const std::string &form : forms) {
-        names.push_back(version < 0 ? form : with_version(form, version));
-        if (version == 1) names.push_back(form);
-    }
-    return names;
-}
+namespace {
 
-// Under its name on disk, which may differ in case. Empty when this is not the highest version.
-static std::string find_highest_version(const wchar_t *name, int version) {
-    KovFile file;
-    char path[vzo_name_room];
-    const bool is_highest = parse_file(name, nullptr, &file) && choose_version(&file, vzo_highest_version) == 0 &&
-                            std::max<int>(file.version, 1) == version;
-    return is_highest && vzo_get_full_name(&file, path) == 0 ? path : "";
+// Empty when there is none.
+std::string stored_highest_version(const wchar_t *name) {
+    const int version = kov_get_highest_version(name);
+    return version > 0 ? stored_name(with_version(to_narrow(name), version)) : "";
 }
 
 // Whoever reads a name as it stands gets the highest version when that is all there is.
-template <class File, class Open>
-static File open_version(const wchar_t *name, int version, bool is_read, File none, Open open) {
-    for (const std::string &path : names_of_version(name, version, is_read))
-        if (const File file = open(path.c_str()); file != none) return file;
-    if (is_read && version > 0) return open(find_highest_version(name, version).c_str());
-    if (version >= 0 || !is_read || fname_has_version(name)) return none;
-    const int highest = kov_get_highest_version(name);
-    return highest > 0 ? open_version(name, highest, is_read, none, open) : none;
+std::string path_of_version(file_use use, const wchar_t *name, int version) {
+    const std::string file = to_narrow(name);
+    const std::string path = path_for(use, version < 0 ? file : with_version(file, version));
+    return path.empty() && version < 0 && !fname_has_version(name) ? stored_highest_version(name) : path;
 }
 
-static bool has_second_version(const wchar_t *name, int version, const char *caller) {
+// open_new opens a file only when it was not there before, with EEXIST in errno when it was.
+template <class File, class Open> File open_next_version(const wchar_t *name, File none, Open open_new) {
+    KovFile file;
+    if (!parse_file(name, nullptr, &file) || vzo_put_version(&file, next_version(file)) != 0 || !file.version)
+        return none;
+    File opened = none;
+    make_free_version(&file, [&](const KovFile &next) -> int {
+        opened = open_new(name_to_write(with_version(to_narrow(name), next.version)).c_str());
+        if (opened != none) return VZO_E_NO_ERROR;
+        return errno == EEXIST ? VZO_E_EXIST : VZO_E_ERROR;
+    });
+    return opened;
+}
+
+bool has_second_version(const wchar_t *name, int version, const char *caller) {
     if (version < 0 || !fname_has_version(name)) return false;
     if (get_run_mode() != 0) kov_printf("W : %s - wrong in_version arg  : file not open\n", caller);
     return true;
 }
 
+} // namespace
+
 std::FILE *kov_qel_fopen(const wchar_t *name, int version, const char *mode) {
     if (has_second_version(name, version, "kov_qel_fopen")) return nullptr;
-    if (version == 0) {
-        version = *mode == 'w' ? next_version(name) : kov_get_highest_version(name);
-        if (version == 0 && *mode != 'a') return nullptr;
-        version = std::max(version, 1);
+    const file_use use = use_of(mode);
+    if (version == 0 && use == file_use::write) {
+        const std::string new_mode = std::string(mode) + "x";
+        return open_next_version<std::FILE *>(
+            name, nullptr, [&new_mode](const char *path) { return std::fopen(path, new_mode.c_str()); });
     }
-    // Appending to a file without a version must not begin a second one.
-    const std::string unversioned = lower_case_name(name);
-    if (*mode == 'a' && version == 1 && stored_version(unversioned, 1) == unversioned) version = -1;
-    return open_version<std::FILE *>(name, version, *mode == 'r', nullptr,
-                                     [=](const char *path) { return std::fopen(path, mode); });
+    if (version == 0) version = kov_get_highest_version(name);
+    if (version == 0 && use == file_use::read) return nullptr;
+    return std::fopen(path_of_version(use, name, version ? version : 1).c_str(), mode);
 }
 
 int kov_qel_open(const wchar_t *name, int version, int flags, int permissions) {
     if (has_second_version(name, version, "kov_qel_open")) return -1;
-    if (version == 0) {
-        const bool is_new = flags & (O_WRONLY | O_CREAT | O_TRUNC);
-        version = is_new ? next_version(name) : kov_get_highest_version(name);
-        if (version == 0 && (is_new || !(flags & O_APPEND))) return -1;
-        version = std::max(version, 1);
+    if (version == 0 && flags & (O_WRONLY | O_CREAT | O_TRUNC)) {
+        if (!(flags & O_CREAT)) return -1; // there is nothing yet that could be opened
+        return open_next_version(name, -1, [=](const char *path) { return open(path, flags | O_EXCL, permissions); });
     }
-    return open_version(name, version, is_read_only(flags), -1,
-                        [=](const char *path) { return open(path, flags, permissions); });
+    if (version == 0) version = kov_get_highest_version(name);
+    return version ? open(path_of_version(use_of(flags), name, version).c_str(), flags, permissions) : -1;
 }
 
 std::FILE *kov_fopen(const char *name, int version, const char *mode) {
@@ -326,9 +327,9 @@ std::FILE *kov_fopen(const char *name, int version, const char *mode) {
 }
 
 std::FILE *retry_fopen(const wchar_t *name, int version, const char *mode, int, int attempts) {
-    const std::string path = to_narrow(name);
+    const std::string path = version > 0 ? with_version(to_narrow(name), version) : to_narrow(name);
     for (int attempt = 0; attempt < attempts; attempt++) {
-        if (attempt == 1 && !exists(version > 0 ? with_version(path, version) : path)) return nullptr;
+        if (attempt == 1 && stored_name(path).empty()) return nullptr;
         if (attempt > 0) sleep(attempt / 2 + 1);
         if (std::FILE *file = kov_qel_fopen(name, version, mode)) return file;
     }
@@ -348,9 +349,7 @@ std::FILE *try_rol_fopen(const wchar_t *name, wide_destination result) {
 std::FILE *kov_qel_try_rol_fopen(const wchar_t *name, wide_destination result, int *version) {
     if (has_second_version(name, 0, "kov_qel_fopen")) return nullptr;
     *version = kov_get_highest_version(name);
-    if (*version == 0) return nullptr;
-    return open_version<std::FILE *>(name, *version, true, nullptr,
-                                     [=](const char *path) { return try_rol_fopen(to_wide(path).c_str(), result); });
+    return *version ? try_rol_fopen(to_wide(stored_highest_version(name).c_str()).c_str(), result) : nullptr;
 }
 
 // Renaming
@@ -364,20 +363,26 @@ int rename_dir_even_if_exists(const char *from, const char *to) {
 }
 
 bool file_rename_(const wchar_t *from, const wchar_t *to) {
-    return rename_even_if_exists(lower_case_name(from).c_str(), lower_case_name(to).c_str()) == 0;
+    return rename_even_if_exists(stored_name(from).c_str(), name_to_write(to_narrow(to)).c_str()) == 0;
 }
 
 // Stops at the first version that can't be renamed.
-static bool rename_all_versions(const std::string &from, const std::string &to) {
-    const int highest = kov_file_highest_version(from.c_str());
-    bool is_any_renamed = false;
-    for (int version = 1; version <= highest; version++) {
-        const std::string stored = stored_version(from, version);
-        if (!exists(stored)) continue;
-        if (rename_even_if_exists(stored.c_str(), with_version(to, version).c_str()) != 0) return false;
-        is_any_renamed = true;
+static bool rename_all_versions(const wchar_t *from, const std::string &to) {
+    std::vector<KovFile> versions;
+    if (!list_versions_of(from, nullptr, &versions)) return false;
+    // "a.txt" is the first version only when there is no "a.txt.1", which comes before it here.
+    const auto order = [](const KovFile &file) { return std::pair(std::max<int>(file.version, 1), file.version == 0); };
+    std::ranges::sort(versions, {}, order);
+    int last = 0;
+    for (const KovFile &file : versions) {
+        const int version = order(file).first;
+        if (version == last || file.version < 0) continue;
+        char stored[vzo_name_room];
+        const std::string target = name_to_write(with_version(to, version));
+        if (vzo_get_full_name(&file, stored) != 0 || rename_even_if_exists(stored, target.c_str()) != 0) return false;
+        last = version;
     }
-    return is_any_renamed;
+    return last > 0;
 }
 
 bool file_rename(const wchar_t *from, const wchar_t *to) {
@@ -386,17 +391,18 @@ bool file_rename(const wchar_t *from, const wchar_t *to) {
         kov_printf("File_rename: invalid filenames :\n %ws \n %ws\n", from, to);
         return false;
     }
-    std::string source = lower_case_name(from), target = lower_case_name(to);
-    if (!source.ends_with(".*")) return file_rename_(from, to);
+    std::wstring source = from;
+    if (!source.ends_with(L".*")) return file_rename_(from, to);
     source.resize(source.size() - 2);
+    std::string target = to_narrow(to);
     if (target.ends_with(".*")) target.resize(target.size() - 2);
     strip_number(&target);
-    return rename_all_versions(source, target);
+    return rename_all_versions(source.c_str(), target);
 }
 
 bool kov_rename_file(const char *from, int from_version, const char *to, int to_version) {
     if (from_version == 0) from_version = kov_file_highest_version(from);
-    const std::string source = from_version > 0 ? stored_version(from, from_version) : from;
+    const std::string source = from_version > 0 ? with_version(from, from_version) : from;
     const std::string target = to_version > 0 ? with_version(to, to_version) : to;
     return file_rename(to_wide(source.c_str()).c_str(), to_wide(target.c_str()).c_str());
 }
@@ -406,7 +412,7 @@ bool kov_rename_file(const char *from, int from_version, const char *to, int to_
 int qel_copy_file(const wchar_t *from, const wchar_t *to) {
     const int source = qel_open(from, O_RDONLY);
     if (source < 0) return 0;
-    const std::string target = lower_case_name(to);
+    const std::string target = name_to_write(to_narrow(to));
     bool is_copied = false;
     if (!is_same_file(source, target.c_str())) {
         file_replacement copy(target.c_str());
@@ -434,7 +440,7 @@ bool dms_copy_opened_file(std::FILE *in, std::FILE *out, bool close_in, bool clo
 // Deleting
 
 const wchar_t *delete_file(const wchar_t *name) {
-    unlink(lower_case_name(name).c_str());
+    unlink(stored_name(name).c_str());
     return name;
 }
 
@@ -443,32 +449,27 @@ const wchar_t *delete_latest_file(const wchar_t *name) {
 }
 
 int dms_delete_file(const wchar_t *name) {
-    std::string file = lower_case_name(name);
-    if (get_version_from_ascii_fname(file.c_str(), nullptr) == 0) {
-        const std::string latest = with_version(file, kov_get_highest_version(name));
-        file = find_real_name(to_wide(latest.c_str()).c_str());
-    }
-    return unlink(file.c_str());
+    return unlink((fname_has_version(name) ? stored_name(name) : stored_highest_version(name)).c_str());
 }
 
 int kov_delete_file(const char *name, int version) {
-    const bool is_highest = version == 0;
-    if (is_highest) version = kov_file_highest_version(name);
-    if (is_highest && version == 0) return 0;
-    const std::string file = lower_case_name(to_wide(name).c_str());
-    const bool is_as_given = version < 0 || !dotted_name<char>(name).version().empty();
-    return unlink((is_as_given ? file : stored_version(file, version)).c_str());
+    const std::wstring wide_name = to_wide(name);
+    if (version < 0 || fname_has_version(wide_name.c_str())) return unlink(stored_name(name).c_str());
+    if (version > 0) return unlink(stored_name(with_version(name, version)).c_str());
+    const std::string highest = stored_highest_version(wide_name.c_str());
+    return highest.empty() ? 0 : unlink(highest.c_str());
 }
 
 bool delete_all_files(const wchar_t *name, const wchar_t *extension) {
-    KovFile file;
-    return parse_file(name, extension, &file) && vzo_delete_file(&file, vzo_every_version) == 0;
+    std::vector<KovFile> versions;
+    return list_versions_of(name, extension, &versions) && std::ranges::all_of(versions, [](const KovFile &version) {
+               return vzo_delete_file(&version, vzo_own_version) == 0;
+           });
 }
 
 bool purge_name(const wchar_t *name, const wchar_t *extension) {
-    KovFile file;
     std::vector<KovFile> versions;
-    if (!parse_file(name, extension, &file) || !list_versions(&file, &versions)) return false;
+    if (!list_versions_of(name, extension, &versions)) return false;
     if (versions.empty()) return true;
     const int highest = std::ranges::max(versions, {}, &KovFile::version).version;
     return std::ranges::all_of(versions, [highest](const KovFile &version) {

@@ -1,6 +1,7 @@
 // Opens, finds, renames, copies and deletes files whose names end in a version number: "a.txt.3". A file without one
 // counts as version 1. Where a call takes a version, 0 means the highest when reading and the next one when writing,
-// and a negative version takes the name as it stands. File names are written in lower case.
+// and a negative version takes the name as it stands. What a call can open, all others find under the same name;
+// stored_names.h says which file that is. New names are written in lower case.
 #pragma once
 #include "base/text_destination.h"
 
@@ -15,9 +16,10 @@ int kov_file_highest_version(const char *name);
 int kov_get_all_versions(const wchar_t *name, std::int16_t **versions);
 
 // Find the file that a name stands for: "a.txt" is the highest version, "a.txt.3" that version, and "a.txt.-2" the
-// second one below the highest. Return its version, or -1 when there is none. A file without a version counts as
-// version 1, and its name in the result then ends in ".1": get_real_name gives the one on disk. With highest set, any
-// version in the name is passed over.
+// second one below the highest. "notes.2024" is version 2024 of "notes" only as long as it has no versions itself.
+// Return the version, or -1 when there is none. A file without a version counts as version 1, and its name in the
+// result then ends in ".1": get_real_name gives the one on disk. With highest set, any version in the name is passed
+// over.
 int kov_get_version_name(const wchar_t *name, wide_destination result, bool highest);
 int kov_get_version(const wchar_t *name);
 
@@ -27,7 +29,8 @@ const wchar_t *get_latest_version_name(const wchar_t *directory, const wchar_t *
 // The neutral name of the next version, with another extension unless that is null.
 const wchar_t *get_new_version_name(const wchar_t *name, const wchar_t *extension);
 
-// Open a version. A name that has one already needs a negative version. Null or -1 on failure.
+// Open a version. A name that has one already needs a negative version. Null or -1 on failure. The next version is
+// never one that another process makes at the same time.
 std::FILE *kov_qel_fopen(const wchar_t *name, int version, const char *mode);
 int kov_qel_open(const wchar_t *name, int version, int flags, int permissions = 0);
 std::FILE *kov_fopen(const char *name, int version, const char *mode);
@@ -40,7 +43,7 @@ std::FILE *retry_qel_fopen(const wchar_t *name, int version, const char *mode, i
 std::FILE *kov_qel_try_rol_fopen(const wchar_t *name, wide_destination result, int *version);
 std::FILE *try_rol_fopen(const wchar_t *name, wide_destination result);
 
-// Know nothing of versions, but find a file for reading in whatever case its name is written.
+// Know nothing of versions.
 std::FILE *qel_fopen(const wchar_t *name, const char *mode);
 int qel_open(const wchar_t *name, int flags, int permissions = 0);
 int get_real_name(const wchar_t *name, wide_destination result); // 1 when there is a readable file

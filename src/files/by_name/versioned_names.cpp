@@ -14,8 +14,10 @@ bool is_digit(int ch) {
     return ch >= '0' && ch <= '9';
 }
 
-bool begins_number(wchar_t ch) {
-    return is_digit(ch) || ch == '-';
+// A version runs to the end of the name: "x.3dm" has none.
+bool is_number(const wchar_t *text) {
+    if (*text == L'-') text++;
+    return *text && !text[std::wcsspn(text, L"0123456789")];
 }
 
 int to_number(const wchar_t *text) {
@@ -63,7 +65,7 @@ int get_version_num(const wchar_t *name, int *version, wide_destination rest) {
     const dotted_name<wchar_t> parts(name);
     std::size_t mark = last_mark(parts, L';');
     if (mark == parts.name.npos) mark = last_mark(parts, L'.');
-    const bool has_number = mark != parts.name.npos && begins_number(name[mark + 1]);
+    const bool has_number = mark != parts.name.npos && is_number(name + mark + 1);
     *version = has_number ? to_number(name + mark + 1) : 0;
     return store_text(rest, parts.name.substr(0, *version ? mark : parts.name.npos));
 }
@@ -71,7 +73,7 @@ int get_version_num(const wchar_t *name, int *version, wide_destination rest) {
 int get_asked_version(const wchar_t *name, wide_destination rest) {
     const dotted_name<wchar_t> parts(name);
     const std::size_t dot = last_mark(parts, L'.');
-    const bool has_number = dot != parts.name.npos && begins_number(name[dot + 1]);
+    const bool has_number = dot != parts.name.npos && is_number(name + dot + 1);
     const int version = has_number ? to_number(name + dot + 1) : 0;
     return store_text(rest, parts.name.substr(0, has_number ? dot : parts.name.npos)) ? version : 0;
 }

@@ -88,21 +88,25 @@ static int name_new_version(const KovFile *from, KovFile *to) {
     return choose_version(to, vzo_new_version);
 }
 
-// Writes what convert makes of a file to a new version of another one. The record to keeps its name when that fails.
+// Writes what convert makes of a file to a new version of another one, which gets its name when it is complete. The
+// record to keeps its name when that fails.
 static int convert_file(KovFile *from, KovFile *to, int (*convert)(KovFile *from, KovFile *to)) {
     if (const int code = check_readable(from)) return code;
     if (to->is_open) return VZO_E_CANT_OPEN;
     KovFile target = *to;
     if (const int code = name_new_version(from, &target)) return code;
+    char directory[vzo_name_room];
+    if (vzo_get_file_name(&target, vzo_directory_parts, directory) != 0) return VZO_E_INVALID_NAME;
     if (const int code = vzo_fopen(from, vzo_own_version, "r")) return code;
-    int code = vzo_fopen(&target, vzo_own_version, "w");
-    if (code == 0) {
-        code = convert(from, &target);
-        const int close_code = vzo_close(&target);
-        if (code == 0) code = close_code;
-        if (code) vzo_delete_file(&target, vzo_own_version);
-    }
+
+    file_replacement replacement(directory, 0666);
+    KovFile draft;
+    draft.stream = replacement.fd < 0 ? nullptr : fdopen(replacement.fd, "w");
+    draft.is_open = draft.stream != nullptr;
+    int code = draft.is_open ? convert(from, &draft) : VZO_E_ERROR;
+    if (draft.is_open && vzo_close(&draft) != 0) code = VZO_E_ERROR;
     vzo_close(from);
+    if (code == 0) code = finish_free_version(&target, &replacement);
     if (code == 0) *to = target;
     return code;
 }

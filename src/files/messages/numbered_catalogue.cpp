@@ -181,6 +181,10 @@ mstg_bank *mstg_add_bank(int first, int last, const wchar_t *file_name, int type
         mstg_warning("overlapping or malformed message file: %0ws", file_name);
         return nullptr;
     }
+    if (xar_is_full(&banks)) {
+        mstg_warning("too many message files: %0ws", file_name);
+        return nullptr;
+    }
     mstg_bank *bank = getmem_records<mstg_bank>();
     *bank = {first, last, mknewwstr(file_name), nullptr, nullptr, 0, 0, type};
     xar_insert(&banks, place, 1, &bank);

@@ -37,7 +37,8 @@ void mstg_get_db_handle(mstg_bank ***banks); // sorted by their ranges, which ne
 const wchar_t *mstg_lookup_tag(int tag);
 const wchar_t *mstg_lookup_tag_check(int tag);
 
-// Null for a range that is malformed or overlaps another one, and for a file that is none of the catalogue's.
+// Null for a range that is malformed or overlaps another one, for a file that is none of the catalogue's, and when
+// there are more files than a growable array can hold.
 mstg_bank *mstg_add_bank(int first, int last, const wchar_t *file_name, int type);
 mstg_bank *mstg_add_file(const wchar_t *file_name, std::FILE *stream);
 

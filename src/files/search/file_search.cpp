@@ -7,6 +7,7 @@
 #include "base/wide_strings.h"
 #include "files/by_name/full_names.h"
 #include "files/by_name/name_parts.h"
+#include "files/by_name/versioned_names.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
 #include "files/search/search_matches.h"
@@ -115,15 +116,25 @@ std::optional<wanted_file> check_request(const wchar_t *name, const wchar_t *ext
     return is_sound && result.text ? split_wanted_name(name) : std::nullopt;
 }
 
+// Names with several dots are no names of objects and have their extension in the base name: "my.trail.txt".
+bool ends_with_extension(const std::wstring &base, const wchar_t *extension) {
+    wchar_t file[vzo_name_room];
+    get_asked_version(base.c_str(), file);
+    const std::size_t length = std::wcslen(file), extension_length = std::wcslen(extension);
+    return length > extension_length && wu_strcmp(file + length - extension_length, extension) == 0;
+}
+
 // False when the name has another extension, which then counts.
 bool complete_extension(const wchar_t *extension, wanted_file *file) {
     if (!extension || !*extension) return true;
+    if (file->extension.empty() && ends_with_extension(file->base, extension)) return true;
     if (file->extension.empty()) file->extension = extension + 1;
     return wu_strcmp(file->extension.c_str(), extension + 1) == 0;
 }
 
 std::wstring with_extension(const wchar_t *name, const wchar_t *extension, const wanted_file &file) {
-    return std::wstring(name) + (extension && file.extension.empty() ? extension : L"");
+    const bool lacks_it = extension && file.extension.empty() && !ends_with_extension(file.base, extension);
+    return std::wstring(name) + (lacks_it ? extension : L"");
 }
 
 bool exists(const wchar_t *name) {

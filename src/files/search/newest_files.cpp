@@ -12,9 +12,11 @@
 #include "files/search/search_directories.h"
 #include "files/vzo/object_types.h"
 
+#include <climits>
+
 namespace {
 
-constexpr int name_room = 44; // listed names have up to 40 characters
+constexpr int name_room = NAME_MAX + 1;
 
 struct newest_file {
     const wchar_t *directory; // null in a new item
@@ -29,7 +31,7 @@ void *add_while_there_is_room(int entry_size, hash_bucket *bucket, int remove, i
 }
 
 hash_table *make_table() {
-    return hash_initialize(sizeof(newest_file), 32, hash_narrow_key, add_while_there_is_room, name_room, 0);
+    return hash_initialize(sizeof(newest_file), 256, hash_narrow_key, add_while_there_is_room, name_room, 0);
 }
 
 newest_file *find_item(hash_table *table, const char *file) {

@@ -82,37 +82,45 @@ path_array *make_array(const wchar_t *name) {
     return array;
 }
 
-void add_directory(const wchar_t *directory, wide_path **directories, int *count) {
+void begin_array(wide_path **directories, int *count) {
+    if (*count != -1) return;
+    *directories = xar_alloc<wide_path>(0, 20);
+    *count = 0;
+}
+
+// False when there is no room. What is no directory needs none.
+bool add_directory(const wchar_t *directory, wide_path **directories, int *count) {
     wide_path path;
-    int most;
-    xar_params(directories, nullptr, nullptr, nullptr, &most);
-    if (*count >= most || !kov_get_full_directory_spec(directory, path)) return;
+    if (!kov_get_full_directory_spec(directory, path)) return true;
+    if (xar_is_full(directories)) return false;
     xar_append(directories, 1, &path);
     ++*count;
+    return true;
 }
 
 } // namespace
 
-void add_path_to_array(const wchar_t *text, wide_path **directories, int *count) {
-    if (*count == -1) {
-        *directories = xar_alloc<wide_path>(0, 20);
-        *count = 0;
-    }
-    if (blankstr(text)) return;
+bool add_path_to_array(const wchar_t *text, wide_path **directories, int *count) {
+    begin_array(directories, count);
+    if (blankstr(text)) return true;
     if (kov_get_full_directory_spec(text, nullptr)) return add_directory(text, directories, count);
     wchar_t separator = L'\0';
     for (const wchar_t mark : {L' ', L',', L';'})
         if (std::wcschr(text, mark)) separator = mark;
+    bool has_room = true;
     for (std::wstring &piece : split_text(text, separator))
         if (const wchar_t *directory = extract_string(piece.data()); *directory)
-            add_directory(directory, directories, count);
+            has_room = add_directory(directory, directories, count) && has_room;
+    return has_room;
 }
 
 const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories) {
     if (!directories) return name;
     path_array *array = make_array(name);
+    begin_array(&array->directories, &array->count);
+    // Each is one directory, whatever its name holds: a part of it would lead to a neighbour.
     for (; **directories; directories++)
-        add_path_to_array(to_wide(*directories).c_str(), &array->directories, &array->count);
+        add_directory(to_wide(*directories).c_str(), &array->directories, &array->count);
     return name;
 }
 

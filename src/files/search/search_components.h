@@ -45,12 +45,14 @@ const wchar_t *kov_search_get_path(const wchar_t *name);
 
 std::vector<std::wstring> search_list_components(const wchar_t *list);
 
-// Components that hold several directories. Only directories that exist get in, and in their absolute form. A text that
-// is no directory itself names several, with ';', ',' or blanks between them: the first of these marks that occurs in
-// it separates them.
-const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories); // up to an empty one
+// Components that hold several directories, which an empty one ends. Only directories that exist get in, and in their
+// absolute form.
+const wchar_t *kov_search_init_srch_array(const wchar_t *name, const narrow_path *directories);
+
+// Add the directories of a text. One that is no directory itself names several, with ';', ',' or blanks between them:
+// the first of these marks that occurs in it separates them. The second answers false when not all of them had room.
 const wchar_t *add_to_search_path_array(const wchar_t *name, const wchar_t *directories);
-void add_path_to_array(const wchar_t *text, wide_path **directories, int *count);
+bool add_path_to_array(const wchar_t *text, wide_path **directories, int *count);
 
 // Returns the count, or: -4 the component is unknown, -3 of another kind, -2 without an array.
 int get_search_array(const wchar_t *name, wide_path **directories);

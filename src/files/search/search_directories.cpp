@@ -21,7 +21,5 @@ int find_version(const wchar_t *name, wide_destination result) {
 }
 
 void add_match(const wchar_t *path, wchar_t ***matches) {
-    int most = 1;
-    if (*matches) xar_params(matches, nullptr, nullptr, nullptr, &most);
-    if (xar_count_func(matches) < most) xwtext_insert(matches, -1, path);
+    if (!*matches || !xar_is_full(matches)) xwtext_insert(matches, -1, path);
 }

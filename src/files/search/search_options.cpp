@@ -10,18 +10,19 @@
 
 static constexpr const wchar_t *configured_directories = L"KOV_DEF_SEARCH";
 
-static void add_configured_directories(const wchar_t *directories) {
+// False when not all of them have room.
+static bool add_configured_directories(const wchar_t *directories) {
     static constexpr narrow_path none[] = {""};
     wide_path *entries;
     if (get_search_array(configured_directories, &entries) < -1)
         kov_search_init_srch_array(configured_directories, none);
-    add_to_search_path_array(configured_directories, directories);
+    auto *array = static_cast<path_array *>(get_search_component(configured_directories, 0)->extra);
+    return add_path_to_array(directories, &array->directories, &array->count);
 }
 
 int file_path_search_new(int, const wchar_t *value) {
     set_kov_def_search(1);
-    add_configured_directories(value);
-    return 1;
+    return add_configured_directories(value);
 }
 
 int process_search_path_file(int, const wchar_t *value) {
@@ -40,14 +41,15 @@ int read_search_file(const wchar_t *value) {
         return not_read;
     wchar_t *line = nullptr;
     int status;
+    bool has_room = true;
     do {
         status = get_vzo_text_file_line(&file, &line);
         const std::wstring text(line, xar_count_func(&line));
-        add_configured_directories(text.c_str());
+        has_room = add_configured_directories(text.c_str()) && has_room;
     } while (status == 0);
     xar_free(&line);
     vzo_close(&file);
-    return 0;
+    return has_room ? 0 : not_read;
 }
 
 const wchar_t *get_search_path() {

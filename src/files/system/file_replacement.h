@@ -5,31 +5,40 @@
 //     ... write to file.fd and close it ...
 //     if (success) success = file.finish();
 //
-// A device, and a file whose directory takes no others, is written itself.
+// Where the owner could not stay, or the directory takes no files, the complete new contents are written over the old
+// ones in the end. These have a copy until that has succeeded, which also puts them back when it fails. A device is
+// written itself.
 #pragma once
 #include <string>
-#include <sys/types.h>
+#include <sys/stat.h>
 
 class file_replacement {
 public:
-    explicit file_replacement(const char *path, mode_t mode = 0644); // the mode of a file that is not there yet
-    ~file_replacement();                                             // without a finish, the old file stays
+    // The mode is that of a file that is not there yet. A path that ends in "/" is the directory for a new file, whose
+    // name finish_new gets.
+    explicit file_replacement(const char *path, mode_t mode = 0644);
+    ~file_replacement(); // without a finish, the old file stays
     file_replacement(const file_replacement &) = delete;
     file_replacement &operator=(const file_replacement &) = delete;
 
     bool finish();
 
-    // The same for a file that must be new, under any name in the target's directory. False, with EEXIST in errno, when
-    // the name has been taken meanwhile: another one may do.
+    // For a file that must be new, under any name in the target's directory. False, with EEXIST in errno, when the name
+    // has been taken meanwhile: another one may do.
     bool finish_new(const char *name);
 
     int fd = -1; // -1 when the file can't be written; to be closed by the caller
 
 private:
-    void open_draft(mode_t mode);
+    void open_draft_for(const struct stat &old);
+    bool finish_over() const;
 
     std::string target, draft;
+    bool writes_over = false;
 };
+
+// Renames a file, but never over another one: false then, with EEXIST in errno.
+bool rename_to_new(const char *from, const char *to);
 
 // Whether both are the same file, which can't be copied to itself.
 bool is_same_file(int fd, const char *path);

@@ -7,6 +7,10 @@
 #include <unistd.h>
 #include <vector>
 
+bool descriptor::close() {
+    return fd >= 0 && ::close(std::exchange(fd, -1)) == 0;
+}
+
 ssize_t read_all(int fd, void *buffer, std::size_t size) {
     std::size_t done = 0;
     while (done < size) {

@@ -3,6 +3,20 @@
 #include <cstddef>
 #include <string>
 #include <sys/types.h>
+#include <utility>
+
+// Closes itself. Below 0 it is none.
+class descriptor {
+public:
+    explicit descriptor(int number) : fd(number) {}
+    descriptor(descriptor &&other) noexcept : fd(std::exchange(other.fd, -1)) {}
+    ~descriptor() { close(); }
+    operator int() const { return fd; }
+    bool close(); // false when something written may not have arrived
+
+private:
+    int fd;
+};
 
 // Reads until size bytes are there or the input ends. Returns the number of bytes, or -1 after an error.
 ssize_t read_all(int fd, void *buffer, std::size_t size);

@@ -15,7 +15,7 @@
 
 namespace {
 
-const char *file_system_type(const struct statfs &system) {
+const char *type_name_of(const struct statfs &system) {
     switch (static_cast<unsigned>(system.f_type)) {
     case NFS_SUPER_MAGIC:
         return "nfs";
@@ -66,8 +66,13 @@ int kov_get_sysinfo(const char *path, kov_sysinfo *info) {
     if (!path || !info) return 92;
     struct statfs system;
     if (statvfs(path, &info->space) != 0 || statfs(path, &system) != 0) return -1;
-    info->type_name = file_system_type(system);
+    info->type_name = type_name_of(system);
     return 0;
+}
+
+const char *file_system_type(const char *path) {
+    struct statfs system;
+    return statfs(path, &system) == 0 ? type_name_of(system) : "ufs";
 }
 
 int kov_get_fdlimit() {

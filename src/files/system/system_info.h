@@ -16,6 +16,7 @@ struct kov_sysinfo {
     const char *type_name; // "ufs" for every file system on a disk of this machine
 };
 int kov_get_sysinfo(const char *path, kov_sysinfo *info); // 0, -1 on failure, 92 when an argument is null
+const char *file_system_type(const char *path);           // only the type name
 
 int kov_get_fdlimit(); // how many files the process may have open
 

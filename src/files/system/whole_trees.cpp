@@ -6,7 +6,6 @@
 #include <climits>
 #include <fcntl.h>
 #include <unistd.h>
-#include <utility>
 #include <vector>
 
 bool delete_tree(const char *path, tree_rights rights) {
@@ -18,18 +17,6 @@ bool delete_tree(const char *path, tree_rights rights) {
 }
 
 namespace {
-
-class descriptor {
-public:
-    explicit descriptor(int number) : fd(number) {}
-    descriptor(descriptor &&other) noexcept : fd(std::exchange(other.fd, -1)) {}
-    ~descriptor() { close(); }
-    operator int() const { return fd; }
-    bool close() { return fd >= 0 && ::close(std::exchange(fd, -1)) == 0; }
-
-private:
-    int fd;
-};
 
 // A file that its owner may not read is opened to him for a moment.
 descriptor open_source(const tree_entry &entry) {

@@ -9,3 +9,6 @@ enum class directory_trust { as_set, none };
 
 // The names in the directory that the record stands for, or in which its file lies.
 int read_directory_of(const KovFile *rec, directory_trust trust, std::shared_ptr<const directory_names> *names);
+
+// The same by the operating system's name, which is empty for the current directory. Null when it can't be read.
+std::shared_ptr<const directory_names> read_names_in(const std::string &path, directory_trust trust);

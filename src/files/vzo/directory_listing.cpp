@@ -89,14 +89,16 @@ bool may_be_object(std::string_view name) {
     return name.size() < 40 && std::ranges::none_of(name, [](char ch) { return ch >= 'A' && ch <= 'Z'; });
 }
 
+std::string in_capitals(std::string text) {
+    kov_cnvrt_to_upper(text.c_str(), text.data());
+    return text;
+}
+
 bool fits_a_pattern(std::string_view name, std::string_view file, const vzo_scan_filter &filter) {
-    const std::string text(file);
-    std::string upper = text;
-    kov_cnvrt_to_upper(text.c_str(), upper.data());
+    const std::string text = in_capitals(std::string(file));
     for (int k = 0; k < filter.count; k++) {
         if (filter.object_patterns && filter.object_patterns[k] && !may_be_object(name)) continue;
-        for (const std::string &written : {text, upper})
-            if (kov_glob_match_ascii(filter.patterns[k], written.c_str(), 0)) return true;
+        if (kov_glob_match_ascii(in_capitals(filter.patterns[k]).c_str(), text.c_str(), 0)) return true;
     }
     return filter.count == 0;
 }

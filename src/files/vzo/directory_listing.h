@@ -1,6 +1,6 @@
 // Lists directories. What a directory holds is read once and then kept as long as the directory does not change, so
 // that opening it again costs next to nothing. Every listing has a place of its own, and stays whole whatever happens
-// to the directory. Names of more than 40 characters are left out, as are "." and "..".
+// to the directory. "." and ".." are left out.
 #pragma once
 #include "files/vzo/kov_file.h"
 
@@ -21,8 +21,8 @@ enum vzo_scan_flags {
 
 constexpr int vzo_pattern_room = 32;
 
-// Which files to take. Without patterns all names fit; the patterns are tried on the name without its version, as it is
-// and in upper case.
+// Which files to take. Without patterns all names fit; the patterns are tried on the name without its version, and
+// without regard to case.
 struct vzo_scan_filter {
     const char (*patterns)[vzo_pattern_room];
     const int *object_patterns; // one for each pattern: not 0 when only names that an object file can have may fit

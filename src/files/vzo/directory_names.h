@@ -28,6 +28,10 @@ public:
     std::optional<split_name> highest_version(std::string_view file, bool regard_case) const;
     std::vector<split_name> versions(std::string_view file, bool regard_case) const; // in the order of the directory
 
+    // The name that differs from this one only in case: the one with the first capitals when there are several, empty
+    // when there is none.
+    std::string_view find_in_any_case(std::string_view name) const;
+
 private:
     struct versioned_name {
         std::uint32_t hash; // of the file, whatever its case
@@ -37,16 +41,20 @@ private:
     };
     std::string_view file_of(const versioned_name &entry) const { return names[entry.place].substr(0, entry.length); }
 
-    std::vector<versioned_name> find_versions() const;
+    versioned_name take_apart(int place) const;
     void make_index() const;
+    void index_only(std::string_view file) const;
     std::size_t bucket_of(std::uint32_t hash) const { return hash & (buckets.size() - 2); }
 
     // Those that may belong to the file, highest version first.
     std::span<const versioned_name> candidates(std::string_view file) const;
-    const versioned_name *find_whole(std::string_view file, bool regard_case) const;
+    std::optional<int> find_whole(std::string_view file, bool regard_case) const; // its place
 
     std::string text;
-    std::vector<std::string_view> names;       // in text, where a terminator follows each of them
-    mutable std::vector<versioned_name> index; // made when the first version is looked up
+    std::vector<std::string_view> names; // in text, where a terminator follows each of them
+
+    // Of the only file that has been asked for, or from the second one on of all files.
+    mutable std::vector<versioned_name> index;
+    mutable std::optional<std::string> only_file;
     mutable std::vector<int> buckets;
 };

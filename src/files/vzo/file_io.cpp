@@ -18,68 +18,79 @@
 #include "files/vzo/vzo_trace.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
 
 // Opening and closing
 
-// Finds the version of a file and opens it; the record then names what is open. open_name opens a name and answers
-// whether it could.
+// Finds the version of a file and opens it; the record then names what is open. open_name(name, is_new) answers whether
+// it could open a name, which must not be there yet when it is to be new.
 template <class Open>
 static int open_version(KovFile *rec, int vmode, bool creates, bool writes, const Open &open_name) {
     if (!is_file(rec)) return VZO_E_NOT_VALID;
     if (vzo_is_local(rec) != 1 || rec->is_open) return VZO_E_CANT_OPEN;
-    if (vmode == vzo_new_version && !creates) return VZO_E_CANT_OPEN;
+    const bool is_new = vmode == vzo_new_version;
+    if (is_new && !creates) return VZO_E_CANT_OPEN;
     KovFile file = *rec;
     if (const int code = choose_version(&file, vmode)) return code;
 
-    char name[vzo_name_room];
-    if (vzo_get_file_name(&file, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
-    bool is_open = open_name(name);
-    if (!is_open && !writes && file.version == 1 && file.obj_type != vzo_plain_file) {
-        // The first version may lack its number.
-        file.version = 0;
-        if (vzo_get_file_name(&file, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
-        is_open = open_name(name);
+    const auto open_file = [&](const KovFile &named) -> int {
+        char name[vzo_name_room];
+        if (vzo_get_file_name(&named, vzo_os_parts, name) != 0) return VZO_E_INVALID_NAME;
+        if (open_name(name, is_new)) return VZO_E_NO_ERROR;
+        return is_new && errno == EEXIST ? VZO_E_EXIST : VZO_E_ERROR;
+    };
+    int code = is_new ? make_free_version(&file, open_file) : open_file(file);
+    if (code == VZO_E_ERROR && !writes && file.version == 1 && file.obj_type != vzo_plain_file) {
+        file.version = 0; // the first version may lack its number
+        code = open_file(file);
     }
-    if (!is_open) return VZO_E_ERROR;
-
-    kov_sysinfo system;
-    if (kov_get_sysinfo(name, &system) == 0 && std::strncmp(system.type_name, "ufs", 3) != 0)
-        file.flags |= kov_file_syncs_writes;
+    if (code) return code;
     file.is_open = 1;
     *rec = file;
     return VZO_E_NO_ERROR;
 }
 
+// What is written to the disk of another host is lost when that fails, unless it is there already.
+static void choose_syncing(KovFile *rec) {
+    char name[vzo_name_room];
+    const bool is_on_disk =
+        vzo_get_file_name(rec, vzo_os_parts, name) != 0 || std::strncmp(file_system_type(name), "ufs", 3) == 0;
+    if (!is_on_disk) rec->flags |= kov_file_syncs_writes;
+}
+
 int vzo_fopen(KovFile *rec, int vmode, const char *mode) {
     vzo_trace("vzo_fopen: Opening a text file.\n");
     if (!mode) return VZO_E_INVALID_INPUT;
-    const bool writes = std::strchr(mode, 'w');
+    const bool replaces = std::strchr(mode, 'w');
     const std::string private_mode = std::string(mode) + "e"; // children don't inherit the file
     std::FILE *stream = nullptr;
-    const int code = open_version(rec, vmode, writes, writes, [&](const char *name) {
-        stream = std::fopen(name, private_mode.c_str());
+    const int code = open_version(rec, vmode, replaces, replaces, [&](const char *name, bool is_new) {
+        stream = std::fopen(name, (private_mode + (is_new ? "x" : "")).c_str());
         return stream != nullptr;
     });
     if (code) return code;
     rec->fid = -1;
     rec->stream = stream;
+    if (std::strpbrk(mode, "wa+")) choose_syncing(rec);
     return VZO_E_NO_ERROR;
 }
 
 int vzo_open(KovFile *rec, int vmode, int flags, int perm) {
     vzo_trace("vzo_open: Opening a binary file.\n");
     if (perm == 0) perm = 0666;
+    const bool writes = flags & (O_WRONLY | O_RDWR);
     int fid = -1;
-    const int code = open_version(rec, vmode, flags & O_CREAT, flags & (O_WRONLY | O_RDWR), [&](const char *name) {
-        fid = open(name, flags | O_CLOEXEC, static_cast<mode_t>(perm));
+    const int code = open_version(rec, vmode, flags & O_CREAT, writes, [&](const char *name, bool is_new) {
+        fid = open(name, flags | O_CLOEXEC | (is_new ? O_EXCL : 0), static_cast<mode_t>(perm));
         return fid >= 0;
     });
     if (code) return code;
     rec->fid = fid;
     rec->stream = nullptr;
+    if (writes) choose_syncing(rec);
     return VZO_E_NO_ERROR;
 }
 

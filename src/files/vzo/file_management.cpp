@@ -181,9 +181,20 @@ int delete_on_disk(const KovFile &file) {
     return unlink(name) == 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
+int rename_to_new_version(const KovFile &from, KovFile *to) {
+    if (const int code = choose_version(to, vzo_new_version)) return code;
+    return make_free_version(to, [&from](const KovFile &file) -> int {
+        name_buffer old_name, new_name;
+        if (!get_os_name(&from, old_name) || !get_os_name(&file, new_name)) return VZO_E_INVALID_NAME;
+        if (rename_to_new(old_name, new_name)) return VZO_E_NO_ERROR;
+        return errno == EEXIST ? VZO_E_EXIST : VZO_E_ERROR;
+    });
+}
+
 int rename_one_version(KovFile from, KovFile *to, int mode) {
-    if (const int code = choose_version(mode == vzo_new_version ? to : &from, mode)) return code;
-    if (mode != vzo_new_version) to->version = from.version;
+    if (mode == vzo_new_version) return rename_to_new_version(from, to);
+    if (const int code = choose_version(&from, mode)) return code;
+    to->version = from.version;
     return rename_on_disk(from, *to);
 }
 
@@ -274,9 +285,9 @@ int copy_between_hosts(const KovFile *from, const KovFile *to) {
 
 constexpr mode_t usual_permissions = 0644;
 
-int copy_on_disk(KovFile *from, const KovFile *to, mode_t permissions) {
-    name_buffer source, target;
-    if (!get_os_name(from, source) || !get_os_name(to, target)) return VZO_E_INVALID_NAME;
+int copy_on_disk(KovFile *from, KovFile *to, bool is_new, mode_t permissions) {
+    name_buffer target;
+    if (vzo_get_file_name(to, is_new ? vzo_directory_parts : vzo_os_parts, target) != 0) return VZO_E_INVALID_NAME;
     if (const int code = vzo_open(from, vzo_own_version, O_RDONLY, 0)) return code;
     if (is_same_file(from->fid, target)) {
         vzo_close(from);
@@ -290,8 +301,9 @@ int copy_on_disk(KovFile *from, const KovFile *to, mode_t permissions) {
     KovFile copy;
     copy.fid = replacement.fd;
     copy.is_open = 1;
-    const int code = vzo_append_file(from, &copy); // closes both
-    return code || replacement.finish() ? code : VZO_E_ERROR;
+    if (const int code = vzo_append_file(from, &copy)) return code; // closes both
+    if (is_new) return finish_free_version(to, &replacement);
+    return replacement.finish() ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
 int refuse_to_copy(const char *reason) {
@@ -312,8 +324,9 @@ int copy_file(KovFile *from, int from_mode, KovFile *to, int to_mode, mode_t per
     KovFile source = *from, target = *to;
     if (const int code = find_source(&source, from_mode)) return code;
     if (const int code = find_target(&source, &target, to_mode)) return code;
-    const bool is_on_disk = is_local(from) && is_local(to);
-    const int code = is_on_disk ? copy_on_disk(&source, &target, permissions) : copy_between_hosts(&source, &target);
+    const bool is_on_disk = is_local(from) && is_local(to), is_new = to_mode == vzo_new_version;
+    const int code =
+        is_on_disk ? copy_on_disk(&source, &target, is_new, permissions) : copy_between_hosts(&source, &target);
     if (code) return code;
     *from = source;
     *to = target;

@@ -1,15 +1,15 @@
 #include "files/vzo/versions.h"
 
 #include "base/growable_array.h"
+#include "files/system/file_replacement.h"
 #include "files/vzo/directory_cache.h"
-#include "files/vzo/file_management.h"
 #include "files/vzo/kov_file_fields.h"
 #include "files/vzo/name_writer.h"
 #include "files/vzo/path_form.h"
 #include "files/vzo/vzo_trace.h"
 
 #include <algorithm>
-#include <cstdint>
+#include <cerrno>
 #include <cstring>
 
 namespace {
@@ -52,19 +52,13 @@ int choose_highest(KovFile *rec, directory_trust trust) {
 
 // A file without a version is the first one, so the next is 2.
 int choose_next(KovFile *rec) {
-    KovFile highest = *rec, next = *rec;
+    KovFile highest = *rec;
     const int code = choose_highest(&highest, directory_trust::none);
     if (code && code != VZO_E_NOT_FOUND) return code;
     if (code == 0 && highest.version == 0 && rec->obj_type == vzo_plain_file) return VZO_E_NOT_ALLOWED;
-
-    // Listings know no long names, and nothing that is there may be written over.
-    for (int version = code == 0 ? std::max<int>(highest.version, 1) + 1 : 1; version <= INT16_MAX; version++) {
-        next.version = static_cast<std::int16_t>(version);
-        if (vzo_access(&next, 0)) continue;
-        *rec = next;
-        return VZO_E_NO_ERROR;
-    }
-    return VZO_E_NOT_ALLOWED;
+    if (code == 0 && highest.version == INT16_MAX) return VZO_E_NOT_ALLOWED;
+    rec->version = static_cast<std::int16_t>(code == 0 ? std::max<int>(highest.version, 1) + 1 : 1);
+    return VZO_E_NO_ERROR;
 }
 
 struct found_versions {
@@ -118,4 +112,13 @@ int vzo_get_versions(const KovFile *rec, int **versions) {
     *versions = xar_alloc<int>(count, 1);
     std::ranges::transform(found.all, *versions, &split_name::version);
     return count;
+}
+
+int finish_free_version(KovFile *rec, file_replacement *written) {
+    return make_free_version(rec, [written](const KovFile &file) -> int {
+        char name[vzo_name_room];
+        if (vzo_get_file_name(&file, vzo_file_parts, name) != 0) return VZO_E_INVALID_NAME;
+        if (written->finish_new(name)) return VZO_E_NO_ERROR;
+        return errno == EEXIST ? VZO_E_EXIST : VZO_E_ERROR;
+    });
 }

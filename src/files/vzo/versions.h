@@ -4,7 +4,10 @@
 #include "base/text_destination.h"
 #include "files/vzo/kov_file.h"
 
+#include <cstdint>
 #include <vector>
+
+class file_replacement; // system/file_replacement.h
 
 // The version for an operation on the file; the record stays as it is. A mode is one of
 //     vzo_own_version      what stands in the record
@@ -22,3 +25,16 @@ int vzo_get_versions(const KovFile *rec, int **versions);
 // when the directory can't be read.
 int choose_version(KovFile *rec, int mode);
 bool list_versions(const KovFile *rec, std::vector<KovFile> *files);
+
+// Others may make versions at the same time, so a new one is only ours when the file did not exist before. Makes the
+// version that the record names or, where there is one already, the next. make(record) answers VZO_E_EXIST when the
+// version is there.
+template <class Make> int make_free_version(KovFile *rec, Make make) {
+    int code;
+    while ((code = make(*rec)) == VZO_E_EXIST && rec->version < INT16_MAX)
+        rec->version++;
+    return code;
+}
+
+// The same for a file that has been written already, in the record's directory.
+int finish_free_version(KovFile *rec, file_replacement *written);

@@ -19,6 +19,10 @@ template <class Character, class Insert> Character **read_lines(vzu_handle *file
         status = vzu_fgets(file, line, sizeof line);
         const bool is_line = status == vzu_success || (status == vzu_end_of_file && *line); // the last may have no end
         if (!is_line) break;
+        if (xar_is_full(&lines)) {
+            status = vzu_too_big;
+            break;
+        }
         line[std::strcspn(line, "\n")] = '\0';
         insert(&lines, line);
     }

@@ -89,8 +89,13 @@ int vzu_expand_pattern(const char *directory, const char *pattern, char ***names
     if (status != vzu_success) return status;
     char **found = xar_alloc<char *>(0, 20);
     char name[NAME_MAX + 1];
-    while ((status = vzu_next_matching(listing, pattern, name)) == vzu_success)
+    while ((status = vzu_next_matching(listing, pattern, name)) == vzu_success) {
+        if (xar_is_full(&found)) {
+            status = vzu_too_big;
+            break;
+        }
         xtext_insert(&found, -1, name);
+    }
     vzu_closedir(&listing);
     if (status == vzu_end_of_file) {
         *names = found;

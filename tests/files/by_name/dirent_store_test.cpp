@@ -58,7 +58,7 @@ TEST(DirentStore, EntriesAreAddedToTheListing) {
     EXPECT_THAT(names_of(entries), ElementsAre("..", "a", "b", "c"));
     wchar_t name[10];
     EXPECT_STREQ(copy_dirent_name(name, entries[0]), L"..");
-    EXPECT_EQ(create_kov_dirent(std::string(74, 'x').c_str()), nullptr);
+    EXPECT_EQ(create_kov_dirent(std::string(256, 'x').c_str()), nullptr);
     EXPECT_EQ(free_kov_dirent(5), 5);
 }
 

@@ -144,6 +144,91 @@ TEST(VersionedFiles, AReadableFileIsFoundInWhateverCaseItIsStored) {
     EXPECT_EQ(read_file("new.txt"), "new");
 }
 
+// Every call below does something to the file that the name means, and to no other.
+TEST(VersionedFiles, OfNamesThatDifferInCaseTheOneAsSpelledIsMeant) {
+    const struct {
+        std::initializer_list<const char *> files;
+        const wchar_t *name;
+        const char *meant;
+    } cases[] = {
+        {{"PAGE1.IMG", "page1.img"}, L"PAGE1.IMG", "PAGE1.IMG"},
+        {{"PAGE1.IMG", "page1.img"}, L"page1.img", "page1.img"},
+        {{"PAGE1.IMG", "page1.img"}, L"Page1.Img", "page1.img"},
+        {{"PAGE1.IMG", "x"}, L"page1.img", "PAGE1.IMG"},
+        {{"MyBook.Vol", "x"}, L"MyBook.Vol", "MyBook.Vol"},
+        {{"MyBook.Vol", "x"}, L"mybook.vol", "MyBook.Vol"},
+        {{"Report.v2.PDF", "x"}, L"report.V2.pdf", "Report.v2.PDF"},
+        {{"north.plant.vol", "north.vol"}, L"north.plant.vol", "north.plant.vol"},
+        {{"A.TXT", "b"}, L"a.txt.1", "A.TXT"},
+    };
+    const struct {
+        const char *call;
+        void (*take)(const wchar_t *name); // away
+    } calls[] = {
+        {"delete_file", [](const wchar_t *name) { delete_file(name); }},
+        {"dms_delete_file", [](const wchar_t *name) { EXPECT_EQ(dms_delete_file(name), 0); }},
+        {"kov_delete_file", [](const wchar_t *name) { EXPECT_EQ(kov_delete_file(str_ret(name), -1), 0); }},
+        {"file_rename", [](const wchar_t *name) { EXPECT_TRUE(file_rename(name, L"../renamed")); }},
+    };
+    for (const auto &[files, name, meant] : cases)
+        for (const auto &[call, take] : calls) {
+            SCOPED_TRACE(std::string(call) + " " + meant);
+            temporary_directory here{"s/"};
+            std::filesystem::current_path("s");
+            make_files(files);
+            EXPECT_EQ(contents_of(qel_fopen(name, "r")), meant);
+            EXPECT_EQ(contents_of(kov_qel_fopen(name, -1, "r")), meant);
+            EXPECT_EQ(qel_access(name, W_OK), 0);
+            take(name);
+            EXPECT_EQ(names_in().size(), files.size() - 1);
+            EXPECT_FALSE(std::filesystem::exists(meant));
+        }
+}
+
+TEST(VersionedFiles, WritingMeansTheNameAsSpelledOrANewOneInLowerCase) {
+    temporary_directory here;
+    make_files({"PAGE1.IMG", "page1.img", "MyBook.Vol"});
+    write_to(qel_fopen(L"PAGE1.IMG", "w"));
+    write_to(qel_fopen(L"MYBOOK.VOL", "w"));
+    write_to(qel_fopen(L"Report.v2.PDF", "w"));
+    EXPECT_EQ(qel_copy_file(L"PAGE1.IMG", L"Copy.Img"), 1);
+    EXPECT_THAT(names_in(),
+                ElementsAre("MyBook.Vol", "PAGE1.IMG", "copy.img", "mybook.vol", "page1.img", "report.v2.pdf"));
+    EXPECT_EQ(read_file("page1.img"), "page1.img");
+    EXPECT_EQ(read_file("MyBook.Vol"), "MyBook.Vol");
+    EXPECT_EQ(contents_of(qel_fopen(L"Report.v2.PDF", "r")), "new");
+}
+
+// All versions of such names are kept, found and deleted.
+TEST(VersionedFiles, NamesMayEndInNumbersAndBeLong) {
+    const std::wstring forty_four(44, L'n');
+    for (const std::wstring &name :
+         {std::wstring(L"notes.2024"), std::wstring(L"run.2024-05-01"), std::wstring(L"x.3dm"),
+          std::wstring(L"north.plant.vol"), std::wstring(38, L'n'), forty_four}) {
+        SCOPED_TRACE(str_ret(name.c_str()));
+        temporary_directory here;
+        const auto save = [&name](const std::string &text) {
+            std::FILE *file = kov_qel_fopen(name.c_str(), 0, "w");
+            return file && std::fputs(text.c_str(), file) >= 0 && std::fclose(file) == 0;
+        };
+        for (int version = 1; version <= 12; version++)
+            EXPECT_TRUE(save(std::to_string(version)));
+        EXPECT_EQ(names_in().size(), 12u);
+        EXPECT_EQ(contents_of(kov_qel_fopen(name.c_str(), 0, "r")), "12");
+        EXPECT_EQ(found_version(name.c_str()).first, 12);
+        EXPECT_EQ(kov_delete_file(str_ret(name.c_str()), 0), 0);
+        EXPECT_EQ(dms_delete_file(name.c_str()), 0);
+        EXPECT_EQ(contents_of(kov_qel_fopen(name.c_str(), 0, "r")), "10");
+        EXPECT_TRUE(purge_name(name.c_str(), nullptr));
+        EXPECT_EQ(names_in().size(), 1u);
+        EXPECT_TRUE(file_rename((name + L".*").c_str(), L"other"));
+        EXPECT_THAT(names_in(), ElementsAre("other.10"));
+        EXPECT_TRUE(save("1") && save("2"));
+        EXPECT_TRUE(delete_all_files(name.c_str(), nullptr));
+        EXPECT_THAT(names_in(), ElementsAre("other.10"));
+    }
+}
+
 TEST(VersionedFiles, AllVersionsAreRenamedTogether) {
     temporary_directory here;
     make_files({"x.dat.1", "x.dat.2", "u.dat", "y.dat.2"});

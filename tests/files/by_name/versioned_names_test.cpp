@@ -28,7 +28,7 @@ TEST(VersionedNames, EachCallHasItsOwnRuleForVersions) {
         {"a.txt.0", {0, "a.txt.0"}, {0, "a.txt"}, {0, "a.txt"}, "0", "a.txt", false},
         {"a.txt.99999", {99999, "a.txt"}, {99999, "a.txt"}, {99999, "a.txt"}, "99999", "a.txt", false},
         {"a.txt.old", {0, "a.txt.old"}, {0, "a.txt.old"}, {0, "a.txt.old"}, "", "a.txt", false},
-        {"a.2d", {2, "a"}, {2, "a"}, {0, "a.2d"}, "", "a.2d", false},
+        {"a.2d", {0, "a.2d"}, {0, "a.2d"}, {0, "a.2d"}, "", "a.2d", false},
         {"a.7", {7, "a"}, {7, "a"}, {7, "a"}, "", "a.7", true},
         {".7", {0, ".7"}, {0, ".7"}, {0, ".7"}, "", ".7", true},
         {"d.7/a", {0, "d.7/a"}, {0, "d.7/a"}, {0, "d.7/a"}, "", "d.7/a", false},

@@ -1,12 +1,18 @@
 #include "files/compress/compressed_files.h"
 
 #include "base/memory_blocks.h"
+#include "files/system/io.h"
+#include "files/system/spawn.h"
 #include "files/vzo/file_io.h"
 #include "support/captured_output.h"
 #include "support/file_records.h"
 #include "support/temporary_directory.h"
 
+#include <csignal>
 #include <cstdlib>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
 
 namespace {
 
@@ -53,6 +59,29 @@ TEST(CompressedFiles, NothingStaysOfAFileThatCantBeRead) {
     printed_by([&] { EXPECT_EQ(compress_fopen_read(L"bad.prt", &copy), nullptr); });
     EXPECT_EQ(copy, nullptr);
     EXPECT_EQ(names_in(), std::vector<std::string>{"bad.prt.1"});
+}
+
+// A process that is killed in the middle of its work must not leave half a file as the newest version. The source is a
+// pipe, so that the middle comes when it is meant to.
+TEST(CompressedFiles, AppearOnlyWhenTheyAreComplete) {
+    for (int (*const convert)(KovFile *, KovFile *) : {vzo_compress_file, vzo_uncompress_file}) {
+        temporary_directory dir{"a.prt.1"};
+        ASSERT_EQ(mkfifo("pipe.prt.1", 0600), 0);
+        const pid_t child = spawn([convert] {
+            KovFile from = file_record("pipe.prt.1"), to = file_record("a.prt");
+            return convert(&from, &to);
+        });
+        const descriptor pipe(open("pipe.prt.1", O_WRONLY));
+        const std::string text(200'000, 'x'); // more than a pipe holds
+        EXPECT_TRUE(write_all(pipe, text.data(), text.size()));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+
+        KovFile highest = file_record("a.prt");
+        EXPECT_EQ(vzo_fopen(&highest, vzo_highest_version, "r"), 0);
+        EXPECT_EQ(highest.version, 1);
+        vzo_close(&highest);
+    }
 }
 
 TEST(CompressedFiles, AreToldFromOthers) {

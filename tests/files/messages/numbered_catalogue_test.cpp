@@ -7,6 +7,7 @@
 #include "files/messages/numbered_text_files.h"
 #include "message_files.h"
 #include "support/captured_output.h"
+#include "support/expect_in_child.h"
 
 #include <bit>
 #include <cstring>
@@ -44,6 +45,17 @@ std::string compiled_file(std::endian order, std::uint32_t offset) {
 }
 
 } // namespace
+
+TEST(NumberedCatalogue, MoreFilesThanItCanHoldAreRefused) {
+    expect_in_child([] {
+        int tag = 1;
+        while (mstg_add_bank(tag, tag, L"a.msg", mstg_unread_file))
+            tag++;
+        EXPECT_GT(tag, 150'000);
+        EXPECT_EQ(warnings_of([tag] { mstg_add_bank(tag, tag, L"a.msg", mstg_unread_file); }),
+                  "MSTG: too many message files: a.msg\n");
+    });
+}
 
 TEST(NumberedCatalogue, FilesAreLoadedWhenTheirTagsAreAskedFor) {
     const temporary_directory directory;

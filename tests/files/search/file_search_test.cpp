@@ -77,6 +77,28 @@ TEST(FileSearch, TheFirstDirectoryWinsWithItsHighestVersion) {
     EXPECT_EQ(found(kov_perform_search, L"a.txt", nullptr, ""), L"(none)");
 }
 
+// A version is a number that runs to the end of the name, and an extension may stand behind several dots.
+TEST(FileSearch, NamesWithNumbersAndDotsAreFound) {
+    const temporary_directory here{"one/x.3dm",        "one/sess.1a",  "one/run.2024-05-01", "one/notes.2024",
+                                   "one/my.trail.txt", "one/my.log.2", "one/log.2023.1",     "one/log.2023.2"};
+    set_directories();
+    const struct {
+        const wchar_t *name, *extension, *path;
+    } cases[] = {
+        {L"x.3dm", nullptr, L"one/x.3dm"},
+        {L"sess.1a", nullptr, L"one/sess.1a"},
+        {L"run.2024-05-01", nullptr, L"one/run.2024-05-01"},
+        {L"notes.2024", nullptr, L"one/notes.2024"},
+        {L"log.2023", nullptr, L"one/log.2023.2"},
+        {L"my.trail.txt", L".txt", L"one/my.trail.txt"},
+        {L"my.trail.txt.1", L".txt", L"one/my.trail.txt"},
+        {L"one/my.trail.txt", L".txt", L"one/my.trail.txt"},
+        {L"my.log", L".log", L"one/my.log.2"},
+    };
+    for (const auto &[name, extension, path] : cases)
+        EXPECT_EQ(found(kov_perform_search, name, extension), path) << to_narrow(name);
+}
+
 TEST(FileSearch, WithoutVersionsTheNameCountsAsItStands) {
     const temporary_directory here{"one/a.txt.1", "two/a.txt", "b.txt"};
     set_directories();

@@ -78,6 +78,14 @@ TEST(SearchComponents, ArraysTakeTheDirectoriesThatExist) {
     }
 }
 
+// An installation may have a blank in its name, and "my" may be there as well.
+TEST(SearchComponents, ADirectoryIsNeverTakenForItsNeighbour) {
+    const temporary_directory here{"my/", "my system/text/", "text/"};
+    const narrow_path given[] = {"my system/text", "my system/nowhere", "text,my", "text;my", ""};
+    kov_search_init_srch_array(L"TEST_INSTALLATION", given);
+    EXPECT_EQ(directories_of(L"TEST_INSTALLATION"), std::vector{to_wide(here.path.c_str()) + L"/my system/text/"});
+}
+
 TEST(SearchComponents, ArraysAreReplacedAndReleased) {
     const temporary_directory here{"a/"};
     const narrow_path given[] = {"a", "nowhere", ""};

@@ -19,3 +19,15 @@ TEST(SearchOptions, AddDirectoriesToTheSearchForObjects) {
         EXPECT_EQ(printed_by([] { process_search_path_file(0, L"c/"); }), "WARNING: Invalid search path file.\n");
     });
 }
+
+TEST(SearchOptions, MoreDirectoriesThanThereIsRoomForAreReported) {
+    const temporary_directory here{"a/"};
+    std::string lines;
+    for (int k = 0; k < 2000; k++)
+        lines += "a\n";
+    write_file("search.kov", lines);
+    expect_in_child([] {
+        EXPECT_EQ(printed_by([] { EXPECT_EQ(process_search_path_file(0, L"./"), 0); }),
+                  "WARNING: Invalid search path file.\n");
+    });
+}

@@ -1,9 +1,13 @@
 #include "files/system/file_replacement.h"
 
 #include "files/system/io.h"
+#include "support/environment_setting.h"
+#include "support/ordinary_user.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
+
+#include <sys/mount.h>
 
 using testing::ElementsAre;
 
@@ -45,6 +49,68 @@ TEST(FileReplacement, PermissionsAndLinksStay) {
     EXPECT_TRUE(std::filesystem::is_symlink("link"));
     EXPECT_EQ(read_file("sub/a"), "new");
     EXPECT_EQ(std::filesystem::status("sub/a").permissions(), perms::owner_all);
+}
+
+TEST(FileReplacement, ADirectoryThatTakesNoFilesIsNoObstacle) {
+    const temporary_directory here = {"sub/a"};
+    using std::filesystem::perms;
+    std::filesystem::permissions("sub/a", perms::all);
+    std::filesystem::permissions("sub", perms::all & ~(perms::owner_write | perms::group_write | perms::others_write));
+    const ordinary_user user;
+    EXPECT_TRUE(write_new("sub/a", true));
+    EXPECT_EQ(read_file("sub/a"), "new");
+    EXPECT_FALSE(write_new("sub/b", true));
+}
+
+namespace {
+
+// A file system of its own with room for 40 pages of 4096 bytes. Only the superuser can have one.
+class small_disk {
+public:
+    explicit small_disk(const char *place) : path(std::filesystem::absolute(place)) {
+        is_there = mount("none", path.c_str(), "tmpfs", 0, "size=160k") == 0;
+    }
+    ~small_disk() {
+        if (is_there) umount2(path.c_str(), MNT_DETACH);
+    }
+    const std::string path;
+    bool is_there;
+};
+
+} // namespace
+
+// A file of somebody else keeps its owner, so it is written over. With every amount of free space, what stands in it
+// afterwards is all new or all old.
+TEST(FileReplacement, AFullDiskTakesNothingFromAnothersFile) {
+    const temporary_directory here = {"disk/"};
+    const small_disk disk("disk");
+    if (!disk.is_there) GTEST_SKIP() << "needs the right to mount";
+    std::filesystem::current_path("disk");
+    const environment_setting no_other_disk("TMPDIR", disk.path.c_str());
+    constexpr std::size_t page = 4096;
+    const std::string old_text(8 * page, 'o'), new_text(12 * page, 'n');
+    write_file("filler", std::string(32 * page, 'x'));
+    int successes = 0;
+    for (std::size_t pages = 32; pages > 0; pages--) {
+        std::filesystem::resize_file("filler", pages * page);
+        write_file("theirs", old_text);
+        chmod("theirs", 0666);
+        bool is_written;
+        {
+            const ordinary_user user;
+            file_replacement file("theirs");
+            is_written = file.fd >= 0 && write_all(file.fd, new_text.data(), new_text.size());
+            is_written = close(file.fd) == 0 && is_written && file.finish();
+        }
+        EXPECT_EQ(read_file("theirs") == (is_written ? new_text : old_text), true) << pages << " pages are taken";
+        EXPECT_THAT(names_in(), ElementsAre("filler", "theirs"));
+        successes += is_written;
+    }
+    struct stat status;
+    EXPECT_EQ(stat("theirs", &status), 0);
+    EXPECT_EQ(status.st_uid, 0u);
+    EXPECT_GT(successes, 0);
+    EXPECT_LT(successes, 32);
 }
 
 TEST(FileReplacement, DevicesAreWrittenThemselves) {

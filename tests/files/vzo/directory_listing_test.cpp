@@ -35,15 +35,13 @@ std::vector<std::string> scanned(const KovFile &dir, int flags, const vzo_scan_f
 } // namespace
 
 TEST(DirectoryListing, EntriesNameTheFiles) {
-    const std::string forty(40, 'x'), forty_one(41, 'x');
     temporary_directory dir{"s/part1.prt.3", "s/my file.txt", "s/$HOME", "s/[a]", "s/sub/", "s/.x"};
-    write_file(("s/" + forty).c_str(), "");
-    write_file(("s/" + forty_one).c_str(), "");
+    write_file(("s/" + std::string(250, 'x')).c_str(), "");
     KovFile listed = file_record("s/");
     ASSERT_EQ(vzo_open_dir(&listed), 0);
     EXPECT_EQ(vzo_open_dir(&listed), VZO_E_CANT_OPEN);
     EXPECT_THAT(read_names(&listed), UnorderedElementsAre("s/part1.prt.3", "s/my file.txt", "s/$HOME", "s/[a]", "s/sub",
-                                                          "s/.x", "s/" + forty));
+                                                          "s/.x", "s/" + std::string(250, 'x')));
     KovFile entry;
     EXPECT_EQ(vzo_read_dir(&listed, &entry), VZO_E_QUIT);
     EXPECT_EQ(vzo_close(&listed), 0);
@@ -143,6 +141,16 @@ TEST(DirectoryScan, FiltersByPatternAndVersion) {
     for (const auto &[flags, rule, version, names] : cases) {
         const vzo_scan_filter filter = {patterns, flags, 2, rule, version};
         EXPECT_EQ(scanned(file_record("./"), vzo_scan_files | vzo_scan_sorted, &filter), names) << rule;
+    }
+}
+
+TEST(DirectoryScan, PatternsIgnoreCase) {
+    temporary_directory dir{"B.TXT", "c.txt", "d.Txt.3", "e.log"};
+    const char patterns[][2][vzo_pattern_room] = {{"*.txt"}, {"*.TXT"}, {"*.Txt"}};
+    for (const auto &pattern : patterns) {
+        const vzo_scan_filter filter = {pattern, nullptr, 1, vzo_every_version, 0};
+        EXPECT_THAT(scanned(file_record("./"), vzo_scan_files | vzo_scan_sorted, &filter),
+                    ElementsAre("B.TXT", "c.txt", "d.Txt.3"));
     }
 }
 

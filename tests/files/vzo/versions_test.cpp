@@ -92,12 +92,22 @@ TEST(Versions, RecordsTakeTheNameOnDisk) {
     EXPECT_EQ(full_name_of(missing), "d.txt.3");
 }
 
-// Names of more than 40 characters are not listed, but a new version must not write over them.
-TEST(Versions, LongNamesAreNeverWrittenOver) {
-    const std::string name(39, 'x'), first = name + ".1", second = name + ".2";
-    temporary_directory dir{first.c_str(), second.c_str()};
-    EXPECT_EQ(version_of(name.c_str(), vzo_highest_version), -VZO_E_NOT_FOUND);
-    EXPECT_EQ(version_of(name.c_str(), vzo_new_version), 3);
+TEST(Versions, LongNamesHaveThemToo) {
+    const std::string name(200, 'x'), ninth = name + ".9", tenth = name + ".10";
+    temporary_directory dir{ninth.c_str(), tenth.c_str()};
+    EXPECT_EQ(version_of(name.c_str(), vzo_highest_version), 10);
+    EXPECT_EQ(version_of(name.c_str(), vzo_new_version), 11);
+}
+
+// The first file that is asked for is looked up in another way than all further ones.
+TEST(Versions, LookingUpOneFileDoesNotDisturbAnother) {
+    temporary_directory dir{"a.2024", "a.2024.1", "a.7", "b.2", "b.2.3", ".7"};
+    const struct {
+        const char *name;
+        int highest;
+    } files[] = {{"a", 2024}, {"b", 2}, {".7", 0}, {"a", 2024}, {"c", -VZO_E_NOT_FOUND}};
+    for (const auto &[name, highest] : files)
+        EXPECT_EQ(version_of(name, vzo_highest_version), highest) << name;
 }
 
 TEST(Versions, NewOnesAreSeenAtOnce) {

@@ -38,8 +38,11 @@ TEST(StringListFiles, ListsComeBackAsTheyWere) {
     xar_pblock_free(&wide_lines);
 }
 
-TEST(StringListFiles, AnEmptyFileIsAnEmptyListAndALineThatIsTooLongIsNone) {
+TEST(StringListFiles, AnEmptyFileIsAnEmptyListAndWhatIsTooLongIsNone) {
     const temporary_directory directory;
+    write_file("many.txt", std::string(160'000, '\n'));
+    EXPECT_EQ(with_file("many.txt", vzu_open_read, xtext_read_file), nullptr);
+    EXPECT_EQ(with_file("many.txt", vzu_open_read, xwtext_read_file), nullptr);
     write_file("empty.txt", "");
     write_file("long.txt", "a\n" + std::string(10'000, 'x') + "\n");
     char **lines = with_file("empty.txt", vzu_open_read, xtext_read_file);
