@@ -1,12 +1,19 @@
 #include "base/memory_blocks.h"
 #include "compare.h"
 #include "files/search/installation.h"
+#include "uif/application.h"
 #include "uif/attributes.h"
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
+#include "uif/classes/graph/graph_attributes.h"
+#include "uif/classes/graph/graph_model.h"
+#include "uif/classes/tree/tree_model.h"
 #include "uif/entities.h"
+#include "uif/graph_calls.h"
+#include "uif/trail.h"
 #include "uif/vocabulary.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -143,3 +150,182 @@ void through_a_map(benchmark::State &state) {
     compare("call 100,000 callbacks", through_the_component, "functions in an unordered_map", through_a_map, 2);
 
 } // namespace callbacks
+
+// 50,000 nodes with 100,000 links: built, walked, deleted.
+namespace graphs {
+
+constexpr int nodes = 50'000, links_each = 2;
+
+int target_of(int node, int link) {
+    return static_cast<int>((node * 7919L + link * 104'729L + 1) % nodes);
+}
+
+void in_a_graph(benchmark::State &state) {
+    std::vector<std::string> names;
+    for (int i = 0; i < nodes; i++)
+        names.push_back("node" + std::to_string(i));
+    for (auto _ : state) {
+        uifGraphTop graph;
+        graph.is_suspended = true;
+        for (const std::string &name : names)
+            _uif_graph_add_node(&graph, name.c_str(), nullptr, nullptr, nullptr, 0);
+        for (int i = 0; i < nodes; i++)
+            for (int link = 0; link < links_each; link++)
+                _uif_graph_add_link(&graph, nullptr, nullptr, _uif_graph_find_node(&graph, names[i].c_str()),
+                                    _uif_graph_find_node(&graph, names[target_of(i, link)].c_str()), nullptr, 0);
+        long walked = 0;
+        for (const uifGraphNode *node : graph.nodes)
+            for (uifGraphLink *link = node->first_link; link; link = next_link(link, node))
+                walked += link->parent == node;
+        if (walked != static_cast<long>(nodes) * links_each) state.SkipWithError("links are missing");
+        for (const std::string &name : names)
+            _uif_graph_delete_node(&graph, _uif_graph_find_node(&graph, name.c_str()));
+        if (graph.nodes.count || graph.link_count) state.SkipWithError("something is left");
+    }
+}
+
+struct plain_node {
+    std::string name;
+    std::vector<plain_node *> children, parents;
+};
+
+void in_a_map(benchmark::State &state) {
+    std::vector<std::string> names;
+    for (int i = 0; i < nodes; i++)
+        names.push_back("node" + std::to_string(i));
+    for (auto _ : state) {
+        std::unordered_map<std::string, plain_node> graph;
+        for (const std::string &name : names)
+            graph.try_emplace(name).first->second.name = name;
+        for (int i = 0; i < nodes; i++)
+            for (int link = 0; link < links_each; link++) {
+                plain_node &parent = graph.find(names[i])->second;
+                plain_node &child = graph.find(names[target_of(i, link)])->second;
+                if (std::ranges::count(parent.children, &child)) continue;
+                parent.children.push_back(&child);
+                child.parents.push_back(&parent);
+            }
+        long walked = 0;
+        for (const auto &[name, node] : graph)
+            walked += static_cast<long>(node.children.size());
+        if (walked != static_cast<long>(nodes) * links_each) state.SkipWithError("links are missing");
+        for (const std::string &name : names) {
+            const auto found = graph.find(name);
+            plain_node *const node = &found->second;
+            for (plain_node *child : node->children)
+                if (child != node) std::erase(child->parents, node);
+            for (plain_node *parent : node->parents)
+                if (parent != node) std::erase(parent->children, node);
+            graph.erase(found);
+        }
+    }
+}
+
+[[maybe_unused]] const int registered =
+    compare("build and delete a graph of 50,000 nodes", in_a_graph, "unordered_map and vector", in_a_map, 1.5);
+
+} // namespace graphs
+
+// A tree whose every node has ten children, opened and closed as a whole.
+namespace trees {
+
+class open_tree {
+public:
+    explicit open_tree(int count) {
+        tree.graph = &graph;
+        graph.tree = &tree;
+        graph.node_width = graph.node_height = 20;
+        graph.hooks.free_tree_data = [](uifGraphTop *, uifGraphNode *) {};
+        _uif_tree_set_root_position(&tree, 1);
+        graph.is_suspended = true;
+        std::vector<uifGraphNode *> nodes;
+        for (int i = 0; i < count; i++) {
+            const uif_attr hidden{attribute::visible, i == 0, 0};
+            nodes.push_back(_uif_graph_add_node(&graph, std::to_string(i).c_str(), nullptr, nullptr, &hidden, 1));
+            if (i) _uif_graph_add_link(&graph, nullptr, nullptr, nodes[(i - 1) / 10], nodes[i], nullptr, 0);
+        }
+        tree.root = nodes[0];
+        const uif_attr resume{graph_attribute::suspended, 0, 0};
+        _uif_graph_modify(&graph, &resume, 1);
+    }
+    void open_and_close() {
+        _uif_tree_expand_node(&tree, tree.root, 1);
+        _uif_tree_collapse_node(&tree, tree.root);
+    }
+
+private:
+    uifGraphTop graph;
+    uifTreeData tree;
+};
+
+void large(benchmark::State &state) {
+    open_tree tree(50'000);
+    for (auto _ : state)
+        tree.open_and_close();
+}
+
+void ten_small(benchmark::State &state) {
+    open_tree tree(5'000);
+    for (auto _ : state)
+        for (int i = 0; i < 10; i++)
+            tree.open_and_close();
+}
+
+[[maybe_unused]] const int registered =
+    compare("open and close a tree of 50,000 nodes", large, "ten times one of 5,000", ten_small, 1.2);
+
+} // namespace trees
+
+// A replay, without a screen: a trail of 10,000 presses of a button.
+namespace trails {
+
+constexpr int events = 10'000;
+
+const std::string &file_name() {
+    static const std::string name = [] {
+        const std::string name = std::filesystem::temp_directory_path() / ("trail" + std::to_string(getpid()) + ".txt");
+        std::ofstream file(name + ".1");
+        file << "! Trail file version No. 3 1 bench\n! Bench\n";
+        for (int i = 0; i < events; i++)
+            file << "! Button Pick \"Press\"\n# pick \"pressed\" \"pressed\" \n";
+        return name;
+    }();
+    return name;
+}
+
+uif_word count_press(uif_word counter, uif_word, uif_callback_info *) {
+    return ++*word_as<int *>(counter);
+}
+
+void replayed(benchmark::State &state) {
+    if (!kovuif_get_num_classes()) init_classes();
+    int pressed = 0;
+    uif_component *const button =
+        _uif_new_component("pressed", component_class::popup_button, nullptr, nullptr, nullptr, 1);
+    button->top_window = button;
+    DbAddComponent(component_db::instances, button);
+    uif_id_add_callback(button, reason::activate, count_press, &pressed);
+    for (auto _ : state) {
+        pressed = 0;
+        uif_set_trail_file(std::wstring(file_name().begin(), file_name().end()).c_str(), "bench", 3);
+        while (uif_trail_mode())
+            uif_do_trail_event();
+        if (pressed != events) state.SkipWithError("not everything was replayed");
+    }
+    DbDeleteComponent(component_db::instances, "pressed");
+}
+
+void read_by_lines(benchmark::State &state) {
+    for (auto _ : state) {
+        std::ifstream file(file_name() + ".1");
+        int lines = 0;
+        for (std::string line; std::getline(file, line);)
+            lines++;
+        if (lines != 2 * events + 2) state.SkipWithError("lines are missing");
+    }
+}
+
+[[maybe_unused]] const int registered =
+    compare("replay 10,000 events", replayed, "reading the trail by lines", read_by_lines, 10);
+
+} // namespace trails

@@ -110,7 +110,7 @@ int uif_graph_link_modify(const char *window, const char *component, const char 
         switch (given.id) {
         case attribute::label: {
             const auto label = attr_value<const wchar_t *>(given);
-            link->label = label ? label : L"";
+            link->own_text().label = label ? label : L"";
             _uif_graph_draw_link(graph, link);
             result = done;
             break;
@@ -147,7 +147,7 @@ int uif_graph_link_inquire(const char *window, const char *component, const char
     for (const uif_attr &asked : std::span(attributes, n)) {
         switch (asked.id) {
         case attribute::label:
-            label = link->label;
+            label = link->text().label;
             attr_answer<const wchar_t *>(asked, label.empty() ? nullptr : label.c_str());
             break;
         case attribute::visible:
@@ -203,7 +203,7 @@ int uif_graph_get_link_selections(const char *window, const char *component, cha
     if (!graph) return refused;
     selected.texts.clear();
     for (const uifGraphLink *link : graph->selected_links)
-        for (const std::string &name : {link->name, link->parent->name, link->child->name})
+        for (const std::string &name : {link->text().name, link->parent->name, link->child->name})
             selected.texts.push_back(name);
     *names = selected.pointers();
     *count = graph->selected_links.count;
@@ -255,7 +255,7 @@ struct link_names {
 void add_links(const uifGraphNode *node, bool to_children, bool to_parents, std::vector<link_names> &links) {
     for (uifGraphLink *link = node->first_link; link; link = next_link(link, node))
         if ((to_children && link->parent == node) || (to_parents && link->child == node))
-            links.push_back({link->name, link->parent->name, link->child->name});
+            links.push_back({link->text().name, link->parent->name, link->child->name});
 }
 } // namespace
 

@@ -70,12 +70,13 @@ void _uif_graph_unlink_link(uifGraphLink *link) {
     link->parent = link->child = nullptr;
 }
 
-// Goes through the shorter of the two lists, unless the order of the parent's decides.
+// A parent of many has a child of few: then the child's list is the shorter one.
 uifGraphLink *_uif_graph_find_link(uifGraphNode *parent, uifGraphNode *child, const char *name) {
-    const bool by_child = child->parent_links + child->child_links < parent->parent_links + parent->child_links;
+    constexpr int few = 8;
+    const bool by_child = parent->child_links > few && child->parent_links < parent->child_links;
     const uifGraphNode *const node = by_child ? child : parent;
     for (uifGraphLink *link = node->first_link; link; link = next_link(link, node))
-        if (link->parent == parent && link->child == child && (!name || link->name == name)) return link;
+        if (link->parent == parent && link->child == child && (!name || link->text().name == name)) return link;
     return nullptr;
 }
 

@@ -6,9 +6,9 @@
 // high as node_height.
 #pragma once
 #include "uif/classes/graph/chain.h"
+#include "uif/classes/graph/record_pool.h"
 #include "uif/types.h"
 
-#include <deque>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -28,14 +28,27 @@ struct uifGraphNodeType {
     int node_count = 0;
 };
 
+struct graph_link_texts {
+    std::string name;
+    std::wstring label, help_text;
+};
+
 // A link stands in the lists of both its nodes; one that leads back to its own node stands there once.
 struct uifGraphLink {
     uifGraphNode *parent = nullptr, *child = nullptr;
     neighbours<uifGraphLink> in_parent, in_child;
     neighbours<uifGraphLink> selection_place, redraw_place;
-    std::string name; // empty for none
-    std::wstring label, help_text;
+    std::unique_ptr<graph_link_texts> texts; // null for none
     bool is_selected = false, is_visible = true, is_queued = false, is_drawn = false;
+
+    const graph_link_texts &text() const {
+        static const graph_link_texts none;
+        return texts ? *texts : none;
+    }
+    graph_link_texts &own_text() {
+        if (!texts) texts = std::make_unique<graph_link_texts>();
+        return *texts;
+    }
 };
 
 struct uifGraphNode {
@@ -98,10 +111,8 @@ struct uifGraphTop {
     uifGraphTop();
     uifGraphTop(const uifGraphTop &) = delete;
 
-    std::deque<uifGraphNode> node_records;
-    std::deque<uifGraphLink> link_records;
-    std::vector<uifGraphNode *> free_nodes;
-    std::vector<uifGraphLink *> free_links;
+    record_pool<uifGraphNode> node_records;
+    record_pool<uifGraphLink> link_records;
     std::unordered_map<std::string_view, uifGraphNode *> names;
     chain<uifGraphNode, &uifGraphNode::place> nodes; // in the order of their creation
     int link_count = 0;

@@ -208,7 +208,7 @@ char **answer_names(int kind, std::vector<std::string> names) {
 std::vector<std::string> names_around(const uifGraphNode *node, int kind) {
     std::vector<std::string> names;
     for (uifGraphLink *link = node->first_link; link; link = next_link(link, node)) {
-        if (kind == graph_attribute::links) names.push_back(link->name);
+        if (kind == graph_attribute::links) names.push_back(link->text().name);
         if (kind == graph_attribute::children && link->parent == node) names.push_back(link->child->name);
         if (kind == graph_attribute::parents && link->child == node) names.push_back(link->parent->name);
     }
@@ -275,10 +275,10 @@ uifGraphLink *_uif_graph_add_link(uifGraphTop *graph, const char *name, const wc
         return nullptr;
     }
     uifGraphLink *const link = _uif_graph_alloc_link(graph, name ? name : "");
-    link->label = text_or_empty(label);
+    if (label && *label) link->own_text().label = label;
     for (const uif_attr &given : std::span(attributes, n)) {
         if (given.id == attribute::help_text)
-            link->help_text = wide_text(given);
+            link->own_text().help_text = wide_text(given);
         else
             uif_warning(warning_type::warning, "_uif_graph_add_link: Unsupported");
     }

@@ -11,14 +11,6 @@ uifGraphTop::uifGraphTop() {
     _uif_graph_alloc_node_type(this, "Default");
 }
 
-// Records are used again; the names of nodes are keys of the table, so they stay where they are meanwhile.
-template <class T> static T *take_record(std::deque<T> &records, std::vector<T *> &free_records) {
-    if (free_records.empty()) return &records.emplace_back();
-    T *const record = free_records.back();
-    free_records.pop_back();
-    return record;
-}
-
 uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name) {
     if (!graph || !name) return nullptr;
     const auto found = graph->names.find(name);
@@ -26,7 +18,7 @@ uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name) {
 }
 
 uifGraphNode *_uif_graph_alloc_node(uifGraphTop *graph, std::string_view name, uifGraphNodeType *type) {
-    uifGraphNode *const node = take_record(graph->node_records, graph->free_nodes);
+    uifGraphNode *const node = graph->node_records.take();
     node->graph = graph;
     node->name = name;
     graph->names.emplace(node->name, node);
@@ -65,15 +57,14 @@ int _uif_graph_release_node(uifGraphTop *graph, uifGraphNode *node) {
     node->type->node_count--;
     graph->names.erase(node->name);
     graph->nodes.remove(node);
-    *node = {};
-    graph->free_nodes.push_back(node);
+    graph->node_records.give_back(node);
     if (was_visible) _uif_graph_geom_change(graph);
     return 1;
 }
 
 uifGraphLink *_uif_graph_alloc_link(uifGraphTop *graph, std::string_view name) {
-    uifGraphLink *const link = take_record(graph->link_records, graph->free_links);
-    link->name = name;
+    uifGraphLink *const link = graph->link_records.take();
+    if (!name.empty()) link->own_text().name = name;
     graph->link_count++;
     return link;
 }
@@ -83,8 +74,7 @@ void _uif_graph_release_link(uifGraphTop *graph, uifGraphLink *link) {
     _uif_graph_unlink_link(link);
     if (link->is_selected) _uif_graph_remove_link_select(graph, link);
     if (link->is_queued) graph->link_queue.remove(link);
-    *link = {};
-    graph->free_links.push_back(link);
+    graph->link_records.give_back(link);
     graph->link_count--;
 }
 

@@ -121,9 +121,7 @@ void label_changed_in_column(uifGraphNode *node) {
 } // namespace
 
 static void free_tree_data(uifGraphTop *graph, uifGraphNode *node) {
-    uifTreeNode *const data = std::exchange(node->tree_data, nullptr);
-    data->texts.clear();
-    graph->tree->free_nodes.push_back(data);
+    graph->tree->node_records.give_back(std::exchange(node->tree_data, nullptr));
 }
 
 Widget _uifTreeCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n) {

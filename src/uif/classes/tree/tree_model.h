@@ -27,8 +27,7 @@ enum : int { left = 1, right = 2, center = 3 }; // of the vertical one; center i
 struct uifTreeData {
     uifGraphTop *graph = nullptr;
     uifGraphNode *root = nullptr;
-    std::deque<uifTreeNode> node_records;
-    std::vector<uifTreeNode *> free_nodes;
+    record_pool<uifTreeNode> node_records;
 
     // New columns begin like the default one, which doesn't show.
     uifTreeColumn default_column{"Default", L"", 10, justification::center, false};

@@ -6,9 +6,7 @@
 #include <utility>
 
 void _uif_tree_node_tree_alloc(uifTreeData *tree, uifGraphNode *node) {
-    if (tree->free_nodes.empty()) tree->free_nodes.push_back(&tree->node_records.emplace_back());
-    node->tree_data = tree->free_nodes.back();
-    tree->free_nodes.pop_back();
+    node->tree_data = tree->node_records.take();
 }
 
 int _uif_tree_node_is_ancestor(const uifGraphNode *a, const uifGraphNode *b) {
