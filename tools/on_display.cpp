@@ -65,7 +65,7 @@ int main(int count, char **arguments) try {
     screen display(wanted.size);
     program &shown = display.start(wanted.command);
     follow(shown, wanted.seconds);
-    if (wanted.picture) display.save_picture(wanted.picture);
+    if (wanted.picture) display.picture().save(wanted.picture);
     return shown.has_ended() ? shown.wait_for_end() : 0;
 } catch (const std::exception &problem) {
     std::fprintf(stderr, "on_display: %s\n", problem.what());

@@ -38,7 +38,7 @@ public:
     // Whatever else the command xdotool can do. Returns what it prints; throws when it fails.
     std::string xdotool(const std::vector<std::string> &arguments);
 
-    void save_picture(const std::filesystem::path &png_file) const { display.save_picture(png_file); }
+    screen_picture picture() const { return display.picture(); }
 
     const std::list<program> &programs() const { return started; }
 

@@ -15,8 +15,8 @@ namespace {
 // The numbers at the start of the file, all of them big-endian.
 enum header_field {
     header_size = 0,
-    width = 4,
-    height = 5,
+    picture_width = 4,
+    picture_height = 5,
     bits_per_pixel = 11,
     bytes_per_line = 12,
     visual_class = 13,
@@ -34,10 +34,6 @@ struct colour_entry {
     std::uint8_t flags, unused;
 };
 
-struct rgb {
-    std::uint8_t red, green, blue;
-};
-
 std::vector<std::uint8_t> whole_file(int fd) {
     struct stat status = {};
     fstat(fd, &status);
@@ -51,55 +47,48 @@ std::uint8_t colour_part(std::uint32_t pixel, std::uint32_t mask) {
     return std::uint64_t{pixel & mask} * 255 / mask;
 }
 
-class frame {
-public:
-    explicit frame(std::vector<std::uint8_t> file) : bytes(std::move(file)) {}
-
-    std::uint32_t operator[](header_field field) const {
-        std::uint32_t value;
-        std::memcpy(&value, &bytes.at(field * sizeof value), sizeof value);
-        return be32toh(value);
-    }
-
-    std::vector<rgb> pixels() const {
-        const frame &header = *this;
-        const std::size_t start = header[header_size] + header[colour_count] * sizeof(colour_entry);
-        const std::size_t pixel_size = header[bits_per_pixel] / 8;
-        std::vector<rgb> colours;
-        colours.reserve(std::size_t{header[width]} * header[height]);
-        for (std::size_t y = 0; y < header[height]; y++)
-            for (std::size_t x = 0; x < header[width]; x++) {
-                std::uint32_t pixel = 0; // in the byte order of this machine, which runs the server too
-                std::memcpy(&pixel, &bytes.at(start + y * header[bytes_per_line] + x * pixel_size), pixel_size);
-                colours.push_back(colour_of(pixel));
-            }
-        return colours;
-    }
-
-private:
-    rgb colour_of(std::uint32_t pixel) const {
-        const frame &header = *this;
-        if (header[visual_class] == true_colour)
-            return {colour_part(pixel, header[red_mask]), colour_part(pixel, header[green_mask]),
-                    colour_part(pixel, header[blue_mask])};
-        colour_entry entry;
-        std::memcpy(&entry, &bytes.at(header[header_size] + pixel * sizeof entry), sizeof entry);
-        const auto high_byte = [](std::uint16_t part) { return std::uint8_t(be16toh(part) >> 8); };
-        return {high_byte(entry.red), high_byte(entry.green), high_byte(entry.blue)};
-    }
-
-    const std::vector<std::uint8_t> bytes;
-};
-
 } // namespace
 
-void save_frame_buffer(int frame_buffer, const std::filesystem::path &png_file) {
-    const frame shown(whole_file(frame_buffer));
+screen_picture::screen_picture(int frame_buffer) : bytes(whole_file(frame_buffer)) {}
+
+std::uint32_t screen_picture::header(int field) const {
+    std::uint32_t value;
+    std::memcpy(&value, &bytes.at(field * sizeof value), sizeof value);
+    return be32toh(value);
+}
+
+int screen_picture::width() const {
+    return static_cast<int>(header(picture_width));
+}
+
+int screen_picture::height() const {
+    return static_cast<int>(header(picture_height));
+}
+
+screen_colour screen_picture::at(int x, int y) const {
+    const std::size_t colours = header(header_size), pixels = colours + header(colour_count) * sizeof(colour_entry);
+    const std::size_t pixel_size = header(bits_per_pixel) / 8;
+    std::uint32_t pixel = 0; // in the byte order of this machine, which runs the server too
+    std::memcpy(&pixel, &bytes.at(pixels + y * header(bytes_per_line) + x * pixel_size), pixel_size);
+    if (header(visual_class) == true_colour)
+        return {colour_part(pixel, header(red_mask)), colour_part(pixel, header(green_mask)),
+                colour_part(pixel, header(blue_mask))};
+    colour_entry entry;
+    std::memcpy(&entry, &bytes.at(colours + pixel * sizeof entry), sizeof entry);
+    const auto high_byte = [](std::uint16_t part) { return std::uint8_t(be16toh(part) >> 8); };
+    return {high_byte(entry.red), high_byte(entry.green), high_byte(entry.blue)};
+}
+
+void screen_picture::save(const std::filesystem::path &png_file) const {
+    std::vector<screen_colour> pixels;
+    for (int y = 0; y < height(); y++)
+        for (int x = 0; x < width(); x++)
+            pixels.push_back(at(x, y));
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
-    image.width = shown[width];
-    image.height = shown[height];
+    image.width = width();
+    image.height = height();
     image.format = PNG_FORMAT_RGB;
-    if (!png_image_write_to_file(&image, png_file.c_str(), 0, shown.pixels().data(), 0, nullptr))
+    if (!png_image_write_to_file(&image, png_file.c_str(), 0, pixels.data(), 0, nullptr))
         throw std::runtime_error("No picture in " + png_file.string() + ": " + image.message);
 }

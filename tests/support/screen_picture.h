@@ -1,7 +1,27 @@
-// Pictures of a virtual display.
+// Pictures of virtual displays.
 #pragma once
+#include <cstdint>
 #include <filesystem>
+#include <vector>
 
-// Writes what the frame buffer file of a virtual X server (XWD format, version 7) shows to a PNG file. Throws
-// std::runtime_error when that can't be done.
-void save_frame_buffer(int frame_buffer, const std::filesystem::path &png_file);
+struct screen_colour {
+    std::uint8_t red, green, blue;
+    friend bool operator==(const screen_colour &, const screen_colour &) = default;
+};
+
+// What a display shows now, from the frame buffer file of a virtual X server (XWD format, version 7). Throws
+// std::runtime_error when that can't be read or written.
+class screen_picture {
+public:
+    explicit screen_picture(int frame_buffer);
+
+    int width() const;
+    int height() const;
+    screen_colour at(int x, int y) const;
+
+    void save(const std::filesystem::path &png_file) const;
+
+private:
+    std::uint32_t header(int field) const;
+    std::vector<std::uint8_t> bytes;
+};

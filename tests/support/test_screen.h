@@ -30,7 +30,7 @@ public:
         const testing::TestInfo &test = *testing::UnitTest::GetInstance()->current_test_info();
         std::filesystem::create_directories(folder);
         const auto file = folder / (std::string(test.test_suite_name()) + "." + test.name() + "." + name + ".png");
-        save_picture(file);
+        picture().save(file);
         std::cout << "The screen: " << file.string() << '\n';
     }
 

@@ -1,7 +1,6 @@
 #include "support/virtual_display.h"
 
 #include "files/system/spawn.h"
-#include "support/screen_picture.h"
 
 #include <fcntl.h>
 #include <stdexcept>
@@ -65,6 +64,6 @@ virtual_display::~virtual_display() {
     close(frame_buffer);
 }
 
-void virtual_display::save_picture(const std::filesystem::path &png_file) const {
-    save_frame_buffer(frame_buffer, png_file);
+screen_picture virtual_display::picture() const {
+    return screen_picture(frame_buffer);
 }

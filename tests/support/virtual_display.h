@@ -2,8 +2,8 @@
 // however that ends.
 #pragma once
 #include "support/program.h"
+#include "support/screen_picture.h"
 
-#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -22,8 +22,7 @@ public:
     const std::string &name() const { return display_name; } // for the variable DISPLAY
     pid_t process_group() const { return guard->id; }
 
-    // Throws std::runtime_error when the file can't be written.
-    void save_picture(const std::filesystem::path &png_file) const;
+    screen_picture picture() const; // of what it shows now
 
 private:
     std::unique_ptr<program> guard;

@@ -1,0 +1,110 @@
+#undef uif_main_loop // main.cpp calls it by the name of the main loop below
+
+#include "browser/screen/questions.h"
+
+#include "base/text_conversions.h"
+#include "uif/application.h"
+#include "uif/calls.h"
+#include "uif/component_values.h"
+#include "uif/components.h"
+#include "uif/xp_app.h"
+
+#include <X11/StringDefs.h>
+#include <Xm/List.h>
+
+#include <array>
+#include <cstdlib>
+#include <sstream>
+#include <string>
+#include <sys/socket.h>
+
+static std::string place_of(Widget widget, XRectangle part) {
+    XWindowAttributes window;
+    if (!widget || !XtIsRealized(widget)) return "";
+    XGetWindowAttributes(XtDisplay(widget), XtWindow(widget), &window);
+    if (window.map_state != IsViewable) return "";
+    Position x, y;
+    XtTranslateCoords(widget, part.x, part.y, &x, &y);
+    std::ostringstream place;
+    place << x << ' ' << y << ' ' << part.width << ' ' << part.height;
+    return place.str();
+}
+
+static Widget acting_widget(const uif_component *component) {
+    if (!component || !component->gdata) return nullptr;
+    return component->gdata->focus_widget ? component->gdata->focus_widget : component->gdata->widget;
+}
+
+static std::string place_of_component(uif_component *component, int) {
+    Widget widget = acting_widget(component);
+    Dimension width = 0, height = 0;
+    if (widget) XtVaGetValues(widget, XtNwidth, &width, XtNheight, &height, nullptr);
+    return place_of(widget, {0, 0, width, height});
+}
+
+static std::string place_of_item(uif_component *component, int item) {
+    Widget list = acting_widget(component);
+    Position x, y;
+    Dimension width, height;
+    if (!list || !XmListPosToBounds(list, item + 1, &x, &y, &width, &height)) return "";
+    return place_of(list, {x, y, width, height});
+}
+
+static std::string text_of(uif_component *component, int) {
+    const char *const window = component->top_window->name;
+    const wchar_t *text = nullptr;
+    if (uif_get_input_type(window, component->name) == panel_type::integer) {
+        int number = 0;
+        return uif_query_value(window, component->name, &number) == 1 ? std::to_string(number) : "";
+    }
+    if (uif_query_value(window, component->name, &text) != 1 || !text)
+        text = inquire_attribute<const wchar_t *>(component, attribute::label);
+    return text ? to_narrow(text) : "";
+}
+
+static std::string items_of(uif_component *component, int) {
+    const char *const window = component->top_window->name;
+    std::string items;
+    for (int item = 0; item < uif_line_count(window, component->name); item++)
+        items += (item ? "\n" : "") + to_narrow(uif_get_line(window, component->name, item));
+    return items;
+}
+
+static std::string activity_of(uif_component *component, int) {
+    return uif_is_active(component->top_window->name, component->name) ? "yes" : "no";
+}
+
+static constexpr struct {
+    const char *verb;
+    std::string (*answer)(uif_component *, int);
+} questions[] = {
+    {"place", place_of_component}, {"item", place_of_item}, {"text", text_of},
+    {"items", items_of},           {"active", activity_of},
+};
+
+static std::string answer(const std::string &question) {
+    std::istringstream words(question);
+    std::string verb, window, name;
+    int number = 0;
+    words >> verb >> window >> name >> number;
+    uif_component *component = uif_get_component_of_entity(window.c_str(), name.c_str(), component_db::instances);
+    for (const auto &known : questions)
+        if (component && known.verb == verb) return known.answer(component, number);
+    return "";
+}
+
+static void answer_question(XtPointer, int *socket, XtInputId *input) {
+    if (XPending(XpGetDisplay())) return; // comes again after these events
+    std::array<char, 256> question;
+    const ssize_t length = recv(*socket, question.data(), question.size(), 0);
+    if (length <= 0) return XtRemoveInput(*input); // the test is over
+    const std::string text = answer({question.data(), static_cast<std::size_t>(length)}) + '\n';
+    send(*socket, text.data(), text.size(), MSG_NOSIGNAL);
+}
+
+[[noreturn]] void main_loop_with_questions() {
+    if (const char *socket = std::getenv(questions_variable))
+        XtAppAddInput(XpgetAppContext(), std::atoi(socket), reinterpret_cast<XtPointer>(XtInputReadMask),
+                      answer_question, nullptr);
+    uif_main_loop();
+}
