@@ -145,4 +145,8 @@ struct line_query {
 // Pairs of ints in growable arrays: changed lines and selections {0, number}, cells {column, row} from 1.
 struct number_pair {
     int first, second;
+    bool operator==(const number_pair &) const = default;
 };
+
+// Cells of a table, and whole rows {0, row} and columns {column, 0}: the call data of its reason::select and activate.
+using table_cells = std::vector<number_pair>;

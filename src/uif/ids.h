@@ -139,7 +139,6 @@ enum : int {
     selected_item = 72,
     grid = 73,
     cells_editable = 74, // internal
-    replace_text = 75,   // internal
     cell_modified = 76,  // internal
     data_type = 78,
     headers = 79,

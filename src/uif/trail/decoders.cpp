@@ -115,12 +115,11 @@ void *read_navigation(const lines &data, uif_component *table) {
 }
 
 void *read_cells(const lines &data, uif_component *table) {
-    static number_pair *cells = nullptr;
-    xar_free(&cells);
-    xar_alloc_or_extend(&cells, static_cast<int>(data.size()), 1);
+    static table_cells cells;
+    cells.resize(data.size());
     for (std::size_t i = 0; i < data.size(); i++)
         if (!read_pair(data[i], table, cells[i])) return nullptr;
-    return cells;
+    return &cells;
 }
 
 struct changed_cell {

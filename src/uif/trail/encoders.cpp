@@ -136,7 +136,7 @@ encoding encode_changed_cell(const action &action, lines &data) {
 }
 
 encoding encode_cells(const action &action, lines &data) {
-    for (const number_pair &pair : xar_elements(static_cast<number_pair *>(action.call_data)))
+    for (const number_pair &pair : action.data<table_cells>())
         data.push_back(cell_with_text(action, cell_of(pair)));
     return encoding::written;
 }

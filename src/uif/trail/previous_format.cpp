@@ -7,10 +7,10 @@
 #include "uif/class_operations.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
-#include "uif/table_calls.h"
 #include "uif/trail/decoders.h"
 #include "uif/trail/reader.h"
 #include "uif/warning.h"
+#include "uif/xp_table.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -142,19 +142,18 @@ void *change_cell(uif_component *table, old_event &event) {
     for (const data_row &row : event.rows)
         text += (&row == event.rows.data() ? L"" : L"\n") + row.text;
     uif_attr attributes[] = {attr(attribute::cell, &event.cell), attr(attribute::cell_modified, 1),
-                             attr(attribute::value, text.c_str()), attr(attribute::replace_text, 1)};
+                             attr(attribute::value, text.c_str()), attr(table_attribute::relayout, 1)};
     uif_id_modify_component(table, attributes, static_cast<int>(std::size(attributes)));
     return &event.cell;
 }
 
 void *select_cells(uif_component *table, old_event &event) {
-    static number_pair *cells = nullptr;
-    xar_free(&cells);
-    if (!event.rows.empty()) xar_alloc_or_extend(&cells, static_cast<int>(event.rows.size()), 1);
-    for (std::size_t i = 0; i < event.rows.size(); i++)
-        cells[i] = {event.rows[i].first, event.rows[i].second};
-    modify_attribute(table, attribute::selected_cells, cells);
-    return cells;
+    static table_cells cells;
+    cells.clear();
+    for (const data_row &row : event.rows)
+        cells.push_back({row.first, row.second});
+    modify_attribute(table, attribute::selected_cells, &cells);
+    return &cells;
 }
 
 struct old_action {
