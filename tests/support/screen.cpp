@@ -62,9 +62,10 @@ void screen::click(window_id window, int x, int y, int button) {
     last_click = std::chrono::steady_clock::now();
 }
 
+// Lists miss a second click that comes much quicker than a hand could make it.
 void screen::double_click(window_id window, int x, int y) {
     move_pointer(window, x, y);
-    xdotool({"click", "--repeat", "2", "--delay", "20", "1"});
+    xdotool({"click", "--repeat", "2", "--delay", "50", "1"});
     last_click = std::chrono::steady_clock::now();
 }
 
