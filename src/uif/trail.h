@@ -6,7 +6,7 @@
 int _uif_set_trail_file_name(const char *application);
 void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,
                              int log_scroll_drags);
-void uif_trl_stop_output();
+int uif_trl_stop_output(); // 0 when the file has not taken everything
 void _uif_log_locale_to_trail();
 void _uif_log_lang_to_trail();
 

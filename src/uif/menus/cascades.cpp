@@ -41,6 +41,15 @@ bool leads_to(const uif_component *menu, const uif_component *wanted) {
            });
 }
 
+uif_component *find_opener(const uif_component *entries, const uif_component *menu) {
+    for (uif_component *const entry : children_of(entries)) {
+        const uif_component *const opened = linked_menu(entry);
+        if (opened == menu) return entry;
+        if (uif_component *const below = find_opener(opened, menu)) return below;
+    }
+    return nullptr;
+}
+
 } // namespace
 
 std::string referenced_menu(const uif_component *cascade) {
@@ -58,6 +67,10 @@ uif_component *menu_of(const uif_component *cascade) {
     uif_component *const menu =
         kovuif_instance_find_entity(referenced_menu(cascade).c_str(), nullptr, component_db::instances);
     return _uif_id_type_component(menu) == component_class::menu ? menu : nullptr;
+}
+
+uif_component *cascade_that_opens(const uif_component *menu) {
+    return _uif_id_type_component(menu) == component_class::menu ? find_opener(_uif_get_main_menubar(), menu) : nullptr;
 }
 
 uif_component *_uif_cascademenu_create(uif_component *cascade) {

@@ -13,87 +13,98 @@
 #include "uif/warning.h"
 
 #include <algorithm>
-#include <cwctype>
+#include <iterator>
 
 namespace {
-struct action {
-    uif_component *component;
-    void *call_data;
-    int version;
-    bool with_scroll_drags;
 
-    template <class T> const T &data() const { return *static_cast<const T *>(call_data); }
-    const char *window() const { return component->top_window->name; }
-    const char *name() const { return component->name; }
-};
 using lines = std::vector<std::wstring>;
 
-constexpr int version_with_positions = 2; // of items, where later ones have labels
+// Call data that is missing is that of nothing selected.
+template <class T> T data_of(const trail_action &action) {
+    return action.call_data ? *static_cast<const T *>(action.call_data) : T{};
+}
 
-std::wstring quoted_or_empty(const wchar_t *text) {
-    return trail_quoted(text ? text : L"");
+const char *window_of(const trail_action &action) {
+    return action.component->top_window->name;
+}
+const char *name_of(const trail_action &action) {
+    return action.component->name;
+}
+
+lines split(std::wstring_view text) {
+    lines pieces;
+    for (std::size_t begin = 0, end = 0; end != text.npos; begin = end + 1) {
+        end = text.find(L'\n', begin);
+        pieces.emplace_back(text.substr(begin, end - begin));
+    }
+    return pieces;
 }
 
 // --- lists and option buttons ---
 
-std::wstring item_line(const action &action, int position, const wchar_t *item, const wchar_t *label) {
-    if (action.version == version_with_positions) return std::to_wstring(position) + L" " + quoted_or_empty(item);
-    return quoted_or_empty(item) + L" " + quoted_or_empty(label);
-}
+constexpr int version_with_positions = 2; // of items, where later ones have labels
 
-encoding encode_list(const action &action, lines &data) {
-    const auto &selection = action.data<list_selection>();
+encoding encode_list(const trail_action &action, lines *data) {
+    const auto selection = data_of<list_selection>(action);
     for (int i = 0; i < selection.count; i++) {
+        const int position = selection.positions[i];
         wchar_t *item = nullptr, *label = nullptr;
-        _uif_get_list_item_and_label(action.component, selection.positions[i], &item, &label);
-        data.push_back(item_line(action, selection.positions[i], item, label));
+        _uif_get_list_item_and_label(action.component, position, &item, &label);
+        data->push_back(action.version == version_with_positions
+                            ? L' ' + std::to_wstring(position) + L' ' + trail_quoted(item)
+                            : trail_quoted(item) + L' ' + trail_quoted(label));
     }
     return encoding::written;
 }
 
-encoding encode_option(const action &action, lines &data) {
-    const auto &choice = action.data<option_choice>();
+encoding encode_option(const trail_action &action, lines *data) {
+    const auto choice = data_of<option_choice>(action);
     if (!choice.name) return encoding::written;
+    const std::wstring name = trail_quoted(choice.name);
+    if (action.version == version_with_positions) {
+        data->push_back(std::to_wstring(choice.index) + L' ' + name);
+        return encoding::written;
+    }
     item_query label{0, choice.index, nullptr};
     uif_attr inquiry = attr(attribute::option_label, &label);
     uif_id_inquire_component(action.component, &inquiry, 1);
-    data.push_back(item_line(action, choice.index, choice.name, label.result));
+    data->push_back(name + L' ' + trail_quoted(label.result));
     return encoding::written;
 }
 
 // --- texts ---
 
-encoding encode_text_area(const action &action, lines &data) {
-    const int count = uif_line_count(action.window(), action.name());
-    for (int line = 0; line < count; line++)
-        data.push_back(quoted_or_empty(uif_get_line(action.window(), action.name(), line)));
-    return count > 0 ? encoding::written : encoding::left_out;
+encoding encode_text_area(const trail_action &action, lines *data) {
+    const wchar_t *text = nullptr;
+    uif_query_value(window_of(action), name_of(action), &text);
+    for (const std::wstring &line : split(text ? text : L""))
+        data->push_back(trail_quoted(line));
+    return encoding::written;
 }
 
-std::wstring panel_value(const action &action) {
-    wchar_t text[64] = L"";
-    switch (uif_get_input_type(action.window(), action.name())) {
-    case panel_type::integer:
-        if (int value; uif_input_panel_id_get_value(action.component, &value) == 1) kov_wsprintf(text, "%d", value);
-        return text;
-    case panel_type::real:
-        if (double value; uif_input_panel_id_get_value(action.component, &value) == 1) kov_wsprintf(text, "%f", value);
-        return text;
-    }
-    const wchar_t *value = nullptr;
-    return uif_input_panel_id_get_value(action.component, &value) == 1 && value ? value : L"";
+template <class T> std::wstring number_in(uif_component *panel) {
+    T value;
+    return uif_input_panel_id_get_value(panel, &value) == 1 ? std::to_wstring(value) : std::wstring();
 }
 
-encoding encode_panel(const action &action, lines &data) {
-    data.push_back(trail_quoted(panel_value(action)));
+std::wstring value_of(uif_component *panel, int type) {
+    if (type == panel_type::integer) return number_in<int>(panel);
+    if (type == panel_type::real) return number_in<double>(panel);
+    const wchar_t *text = nullptr;
+    return uif_input_panel_id_get_value(panel, &text) == 1 && text ? text : L"";
+}
+
+encoding encode_panel(const trail_action &action, lines *data) {
+    const int type = uif_get_input_type(window_of(action), name_of(action));
+    data->push_back(trail_quoted(value_of(action.component, type)));
     return encoding::written;
 }
 
 // --- tables ---
 
-// A name only helps when all rows, or columns, have one.
-std::wstring cell_word(uif_component *table, wchar_t **names, int index, int count,
-                       int (*set_names)(uif_component *, int, wchar_t **), const char *complaint) {
+// Rows and columns go by their names when all of them have one.
+std::wstring row_or_column(uif_component *table, int index, wchar_t **names, int count,
+                           int (*set_names)(uif_component *, int, wchar_t **), const char *complaint) {
     const int name_count = static_cast<int>(xar_elements(names).size());
     if (name_count > 0 && name_count < count) {
         set_names(table, 0, nullptr);
@@ -105,126 +116,142 @@ std::wstring cell_word(uif_component *table, wchar_t **names, int index, int cou
 }
 
 std::wstring cell_text(uif_component *table, trail_cell cell) {
-    return cell_word(table, _uif_id_table_row_names(table), cell.row,
-                     inquire_attribute<int>(table, attribute::row_count), _uif_id_table_set_row_names,
-                     "trail record error, not enough row names for table data") +
-           L" " +
-           cell_word(table, _uif_id_table_col_names(table), cell.column,
-                     inquire_attribute<int>(table, attribute::actual_columns), _uif_id_table_set_col_names,
-                     "trail record error, not enough col names for table data");
+    const std::wstring row = row_or_column(
+        table, cell.row, _uif_id_table_row_names(table), inquire_attribute<int>(table, attribute::row_count),
+        _uif_id_table_set_row_names, "trail record error, not enough row names for table data");
+    return row + L' ' +
+           row_or_column(table, cell.column, _uif_id_table_col_names(table),
+                         inquire_attribute<int>(table, attribute::actual_columns), _uif_id_table_set_col_names,
+                         "trail record error, not enough col names for table data");
 }
 
-std::wstring cell_with_text(const action &action, trail_cell cell) {
-    return cell_text(action.component, cell) + L"  " +
-           quoted_or_empty(uif_table_get_line_(action.window(), action.name(), cell.row, cell.column, 0));
+const wchar_t *line_of_cell(const trail_action &action, trail_cell cell, int line) {
+    return uif_table_get_line_(window_of(action), name_of(action), cell.row, cell.column, line);
+}
+
+std::wstring cell_with_text(const trail_action &action, trail_cell cell) {
+    const std::wstring name = cell_text(action.component, cell);
+    return name + L"  " + trail_quoted(line_of_cell(action, cell, 0));
 }
 
 trail_cell cell_of(const number_pair &pair) { // {column, row} from 1
     return {std::max(pair.first, 1) - 1, std::max(pair.second, 1) - 1};
 }
 
-encoding encode_changed_cell(const action &action, lines &data) {
-    const auto &cell = action.data<trail_cell>();
-    const auto line = [&](int i) {
-        return uif_table_get_line_(action.window(), action.name(), cell.row, cell.column, i);
-    };
-    if (!line(0)) return encoding::left_out;
-    data.push_back(cell_text(action.component, cell));
-    for (int i = 0; const wchar_t *text = line(i); i++)
-        data.push_back(trail_quoted(text));
+// A cell that was emptied has one line without text.
+encoding encode_changed_cell(const trail_action &action, lines *data) {
+    const auto cell = data_of<trail_cell>(action);
+    number_pair place{cell.column, cell.row};
+    uif_attr reference = attr(attribute::cell_reference, &place);
+    const int count = uif_line_count(window_of(action), name_of(action), &reference, 1);
+    data->push_back(cell_text(action.component, cell));
+    for (int line = 0; line < std::max(count, 1); line++)
+        data->push_back(trail_quoted(line_of_cell(action, cell, line)));
     return encoding::written;
 }
 
-encoding encode_cells(const action &action, lines &data) {
-    for (const number_pair &pair : action.data<table_cells>())
-        data.push_back(cell_with_text(action, cell_of(pair)));
+encoding encode_cells(const trail_action &action, lines *data) {
+    for (const number_pair &pair : data_of<table_cells>(action))
+        data->push_back(cell_with_text(action, cell_of(pair)));
     return encoding::written;
 }
 
-encoding encode_cell(const action &action, lines &data) {
-    data.push_back(cell_text(action.component, cell_of(action.data<number_pair>())));
+encoding encode_cell(const trail_action &action, lines *data) {
+    data->push_back(cell_text(action.component, cell_of(data_of<number_pair>(action))));
     return encoding::written;
 }
 
-encoding encode_navigation(const action &action, lines &data) {
-    const auto &target = action.data<table_navigation>();
-    data.push_back(cell_with_text(action, {target.column, target.row}));
+encoding encode_navigation(const trail_action &action, lines *data) {
+    const auto target = data_of<table_navigation>(action);
+    data->push_back(cell_with_text(action, {target.column, target.row}));
     return encoding::written;
 }
 
-// --- others ---
+// --- scroll bars, graphs and trees ---
 
-encoding encode_scrollbar(const action &action, lines &data) {
-    const auto &scrollbar = action.data<ScrollbarData>();
-    const char *step = scroll_step_name(scrollbar.reason);
+encoding encode_scrollbar(const trail_action &action, lines *data) {
+    const auto scrollbar = data_of<ScrollbarData>(action);
+    const char *const step = scroll_step_name(scrollbar.reason);
     if (!step) return encoding::failed;
     if (scrollbar.reason == scroll_reason::drag && !action.with_scroll_drags) return encoding::left_out;
-    data.push_back(std::to_wstring(scrollbar.value) + L"  " + trail_quoted(step));
+    data->push_back(std::to_wstring(scrollbar.value) + L"  " + trail_quoted(to_wide(step)));
     return encoding::written;
 }
 
-encoding encode_nodes(const action &action, lines &data) {
-    const auto &selection = action.data<graph_selection>();
-    for (int i = 0; i < selection.count; i++)
-        data.push_back(trail_quoted(selection.names[i]));
+encoding encode_nodes(const trail_action &action, lines *data) {
+    const auto selection = data_of<graph_selection>(action);
+    for (const char *const name : std::span(selection.names, std::max(selection.count, 0)))
+        data->push_back(trail_quoted(to_wide(name)));
     return encoding::written;
 }
 
-struct input_kind {
+// --- drawing areas ---
+
+constexpr struct {
     int kind;
-    const char *device, *change; // of buttons and keys
-};
-constexpr input_kind input_kinds[] = {
+    const char *device, *change; // no device: the button's
+} input_kinds[] = {
     {graphics_kind::button_press, nullptr, "Press"}, {graphics_kind::button_release, nullptr, "Release"},
     {graphics_kind::key_press, "Key", "Press"},      {graphics_kind::key_release, "Key", "Release"},
     {graphics_kind::drag, "ButtonMove", ""},         {graphics_kind::motion, "Pointer", ""},
 };
 
 const char *button_word(int button) {
-    return button == 1 ? "LeftButton" : button == 2 ? "MiddleButton" : button == 4 ? "RightButton" : nullptr;
+    switch (button) {
+    case 1:
+        return "LeftButton";
+    case 2:
+        return "MiddleButton";
+    case 4:
+        return "RightButton";
+    }
+    return nullptr;
 }
 
-std::string modifier_word(int state) {
-    return std::string(state & 8 ? "+Shift" : "") + (state & 16 ? "+Ctrl" : "") + (state & 32 ? "+CapsLock" : "");
+// Areas tell of every step of the pointer, whether anybody asked or not.
+bool is_wanted(const uif_component *area, int kind) {
+    if (kind != graphics_kind::drag && kind != graphics_kind::motion) return true;
+    for (const uif_callback_rec *callback = area->callbacks; callback; callback = callback->next)
+        if (callback->reason == reason::graphics_input && (callback->event_mask & kind)) return true;
+    return false;
 }
 
-// Positions are parts of the window's size, so that they fit a window of another size.
-encoding encode_input(const action &action, lines &data) {
-    const auto &event = action.data<uif_gwindow_cb_data>();
-    const auto kind = std::ranges::find(input_kinds, event.kind, &input_kind::kind);
-    if (kind == std::end(input_kinds)) return encoding::left_out;
-    const char *device = kind->device ? kind->device : button_word(event.detail);
+// Places are parts of the area's size, so that they fit one of another size.
+encoding encode_input(const trail_action &action, lines *data) {
+    const auto event = data_of<uif_gwindow_cb_data>(action);
+    const auto kind = std::ranges::find(input_kinds, event.kind, [](const auto &row) { return row.kind; });
+    if (kind == std::end(input_kinds) || !is_wanted(action.component, event.kind)) return encoding::left_out;
+    const char *const device = kind->device ? kind->device : button_word(event.detail);
     if (!device) return encoding::left_out;
 
-    wchar_t line[160];
-    const auto part = [](float place, float size) { return size > 0 ? place / size : 0.0; };
-    kov_wsprintf(line, "%s %s %s %f %f", device, kind->change, modifier_word(event.state).c_str(),
-                 part(event.x, event.width), part(event.y, event.height));
+    wchar_t line[200];
+    const auto part = [](float place, float size) { return size > 0 ? place / size : 0.0f; };
+    kov_wsprintf(line, "%s %s %s%s%s %f %f", device, kind->change, event.state & 8 ? "+Shift" : "",
+                 event.state & 16 ? "+Ctrl" : "", event.state & 32 ? "+CapsLock" : "", part(event.x, event.width),
+                 part(event.y, event.height));
     std::wstring text = line;
     if (event.kind == graphics_kind::key_press || event.kind == graphics_kind::key_release) {
-        text += L" " + std::to_wstring(event.third);
-        const auto key = static_cast<wchar_t>(event.third);
-        if (event.third > 0 && event.third < 128 && std::iswalpha(key)) text += std::wstring(L" (") + key + L")";
+        const int key = event.third;
+        text += L' ' + std::to_wstring(key);
+        const bool is_letter = (key >= 'a' && key <= 'z') || (key >= 'A' && key <= 'Z');
+        if (is_letter) text += std::wstring(L" (") + static_cast<wchar_t>(key) + L')';
     }
-    data.push_back(text);
+    data->push_back(text);
     return encoding::written;
 }
 
-encoding encode_application_text(const action &action, lines &data) {
-    const wchar_t *text = action.data<uif_gwindow_cb_data>().trail_text;
+encoding encode_application_text(const trail_action &action, lines *data) {
+    const wchar_t *const text = data_of<uif_gwindow_cb_data>(action).trail_text;
     if (!text) return encoding::left_out;
-    std::wstring_view rest = text;
-    while (!rest.empty()) {
-        const std::size_t end = std::min(rest.find(L'\n'), rest.size());
-        data.emplace_back(rest.substr(0, end));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    *data = split(text);
     return encoding::written;
 }
+
+// --- the table ---
 
 struct encoder {
     int class_id, reason;
-    encoding (*encode)(const action &, lines &); // null for an action without data
+    encoding (*encode)(const trail_action &, lines *); // null for an action without data
 };
 namespace on = component_class;
 constexpr encoder encoders[] = {
@@ -267,17 +294,15 @@ const encoder *find_encoder(int class_id, int reason) {
         if (encoder.class_id == class_id && encoder.reason == reason) return &encoder;
     return nullptr;
 }
+
 } // namespace
 
 bool has_trail_encoder(int class_id, int reason) {
     return find_encoder(class_id, reason) != nullptr;
 }
 
-encoding encode_trail_data(const uif_component *component, int reason, void *call_data, int version,
-                           bool with_scroll_drags, std::vector<std::wstring> &lines) {
-    const encoder *encoder = find_encoder(component->class_id, reason);
+encoding encode_trail_data(const trail_action &action, int reason, std::vector<std::wstring> *lines) {
+    const encoder *const encoder = find_encoder(action.component->class_id, reason);
     if (!encoder) return encoding::failed;
-    if (!encoder->encode) return encoding::written;
-    if (!call_data && reason != reason::modify) return encoding::failed;
-    return encoder->encode({const_cast<uif_component *>(component), call_data, version, with_scroll_drags}, lines);
+    return encoder->encode ? encoder->encode(action, lines) : encoding::written;
 }

@@ -5,14 +5,20 @@
 #include <string>
 #include <vector>
 
+struct trail_cell {
+    int column = 0, row = 0; // from 0
+    bool operator==(const trail_cell &) const = default;
+};
+
+struct trail_action {
+    uif_component *component;
+    const void *call_data; // as callbacks get it; a trail_cell for reason::modify
+    int version;           // of the trail's format
+    bool with_scroll_drags;
+};
+
 // How a trail holds an action: whole, not at all, or not because it is none of those that a component of its class has.
 enum class encoding { written, left_out, failed };
 
-struct trail_cell {
-    int column = 0, row = 0; // from 0
-};
-
-// The version is that of the trail's format. For a table's modification the call data is a trail_cell.
-encoding encode_trail_data(const uif_component *component, int reason, void *call_data, int version,
-                           bool with_scroll_drags, std::vector<std::wstring> &lines);
+encoding encode_trail_data(const trail_action &action, int reason, std::vector<std::wstring> *lines);
 bool has_trail_encoder(int class_id, int reason);

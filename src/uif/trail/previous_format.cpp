@@ -1,14 +1,13 @@
 #include "uif/trail/previous_format.h"
 
 #include "base/text_conversions.h"
-#include "uif/application.h"
-#include "uif/callbacks.h"
 #include "uif/calls.h"
 #include "uif/class_operations.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
 #include "uif/trail/decoders.h"
 #include "uif/trail/reader.h"
+#include "uif/trail/trail_text.h"
 #include "uif/warning.h"
 #include "uif/xp_table.h"
 
@@ -16,12 +15,13 @@
 #include <cstdio>
 
 namespace {
+
 struct data_row {
     int first = 0, second = 0, third = 0;
     std::wstring text; // with its percent sign; empty for none
 };
 
-struct old_event {
+struct previous_event {
     std::string device, component;
     int class_id = 0, reason = 0;
     number_pair cell{}; // of tables: {column, row} from 1
@@ -30,171 +30,170 @@ struct old_event {
 
 // --- reading ---
 
-bool parse_event(std::string_view line, old_event &event) {
+bool parse_event(std::string_view line, previous_event *event) {
     line.remove_prefix(1);
-    if (!take_trail_name(line, event.device) || !take_trail_name(line, event.component)) return false;
+    if (!take_trail_name(&line, &event->device) || !take_trail_name(&line, &event->component)) return false;
     int ignored, row, column;
-    if (std::sscanf(std::string(line).c_str(), " %d %d %d %d %d", &event.class_id, &event.reason, &ignored, &row,
-                    &column) != 5)
+    if (std::sscanf(line.data(), " %d %d %d %d %d", &event->class_id, &event->reason, &ignored, &row, &column) != 5)
         return false;
-    event.cell = {column + 1, row + 1};
+    event->cell = {column + 1, row + 1};
     return true;
 }
 
-bool parse_row(const std::wstring &line, data_row &row) {
-    const std::string text = to_narrow(line.c_str());
+bool parse_row(std::string_view line, data_row *row) {
     int length = 0;
-    if (std::sscanf(text.c_str(), " %d,%d %d%n", &row.first, &row.second, &row.third, &length) != 3) return false;
-    const std::size_t begin = text.find_first_not_of(" \t", static_cast<std::size_t>(length));
-    if (begin == std::string::npos) return true;
-    row.text = to_wide(text.c_str() + begin);
-    return text[begin] == '%';
+    if (std::sscanf(line.data(), " %d,%d %d%n", &row->first, &row->second, &row->third, &length) != 3) return false;
+    line.remove_prefix(static_cast<std::size_t>(length));
+    const std::size_t begin = line.find_first_not_of(" \t");
+    if (begin == line.npos) return true;
+    row->text = to_wide(line.data() + begin);
+    return line[begin] == '%';
 }
 
-int read_event(old_event &event) {
-    using namespace trail_input;
-    std::wstring line;
-    const line_kind kind = next_line(line);
-    if (kind == end_of_file) return 0;
-    begin_event();
-    if (kind == read_error) return -1;
-    if (kind != event_line || !parse_event(to_narrow(line.c_str()), event)) return -2;
+int uif_trl_get_command_prev(previous_event *event) {
+    const trail_line line = next_trail_line();
+    if (line.kind == trail_line::end_of_file) return 0;
+    if (line.kind == trail_line::read_error) return -1;
+    begin_trail_event();
+    if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
 
-    const line_kind next = next_line(line);
-    if (next == read_error) return -1;
-    if (next != block_begin) {
-        if (next != end_of_file) push_back(next, line);
+    trail_line next = next_trail_line();
+    if (next.kind == trail_line::read_error) return -1;
+    if (next.kind != trail_line::block_begin) {
+        push_back_trail_line();
         return 1;
     }
-    line_kind inside;
-    while ((inside = next_line(line)) == data_line)
-        if (!parse_row(line, event.rows.emplace_back())) return -2;
-    return inside == block_end ? 1 : -2;
+    while ((next = next_trail_line()).kind == trail_line::data)
+        if (!parse_row(next.text, &event->rows.emplace_back())) return -2;
+    return next.kind == trail_line::block_end ? 1 : -2;
 }
 
-// --- applying ---
+// --- data rows to records, which stay until the next event ---
 
-std::vector<std::wstring> texts_of(const old_event &event) {
-    std::vector<std::wstring> texts;
-    for (const data_row &row : event.rows)
+std::vector<std::wstring> texts;
+std::vector<wchar_t *> names;
+
+void read_texts(const previous_event &from) {
+    texts.clear();
+    for (const data_row &row : from.rows)
         texts.push_back(row.text);
-    return texts;
+    names.clear();
+    for (std::wstring &text : texts)
+        names.push_back(text.data());
 }
 
-void *press(uif_component *button, old_event &) {
-    press_in_trail(button, nullptr);
-    return nullptr;
+void read_lines(const previous_event &from, decoded_event *event) {
+    read_texts(from);
+    event->state = &texts;
 }
 
-void *open_and_close(uif_component *cascade, old_event &) {
-    open_and_close_in_trail(cascade, nullptr);
-    return nullptr;
+void read_toggle(const previous_event &from, decoded_event *event) {
+    static int on;
+    on = from.rows.empty() ? 0 : from.rows[0].third;
+    event->state = event->call_data = &on;
 }
 
-void *switch_toggle(uif_component *toggle, old_event &event) {
-    static int state;
-    state = event.rows.empty() ? 0 : event.rows[0].third;
-    uif_toggle_set_state(toggle->top_window->name, toggle->name, state);
-    return &state;
-}
-
-void *select_items(uif_component *list, old_event &event) {
-    static std::vector<std::wstring> texts;
-    static std::vector<wchar_t *> names;
+void read_list(const previous_event &from, decoded_event *event) {
     static std::vector<int> positions;
     static list_selection selection;
-    texts = texts_of(event);
-    names.clear();
+    read_texts(from);
     positions.clear();
-    for (std::size_t i = 0; i < texts.size(); i++) {
-        names.push_back(texts[i].data());
-        positions.push_back(event.rows[i].first);
-    }
-    selection = {static_cast<int>(texts.size()), names.data(), positions.data()};
-    modify_attribute(list, attribute::value, &selection);
-    return &selection;
+    for (const data_row &row : from.rows)
+        positions.push_back(row.first);
+    selection = {static_cast<int>(names.size()), names.data(), positions.data()};
+    event->state = event->call_data = &selection;
 }
 
-void *choose_option(uif_component *button, old_event &event) {
-    static std::wstring name;
+void read_option(const previous_event &from, decoded_event *event) {
     static option_choice choice;
-    choice = {-1, nullptr};
-    if (event.rows.size() == 1) {
-        name = event.rows[0].text;
-        choice = {event.rows[0].first, name.data()};
-    }
-    modify_attribute(button, attribute::value, &choice);
-    return &choice;
+    read_texts(from);
+    choice = names.size() == 1 ? option_choice{from.rows[0].first, names[0]} : option_choice{-1, nullptr};
+    event->state = event->call_data = &choice;
 }
 
-void *set_text(uif_component *component, old_event &event) {
-    set_lines_in_trail(component, texts_of(event));
-    return nullptr;
-}
-
-void *make_current_client(uif_component *client, old_event &) {
-    modify_attribute(client, attribute::make_current, 1);
-    return nullptr;
-}
-
-void *change_cell(uif_component *table, old_event &event) {
-    std::wstring text;
-    for (const data_row &row : event.rows)
-        text += (&row == event.rows.data() ? L"" : L"\n") + row.text;
-    uif_attr attributes[] = {attr(attribute::cell, &event.cell), attr(attribute::cell_modified, 1),
-                             attr(attribute::value, text.c_str()), attr(table_attribute::relayout, 1)};
-    uif_id_modify_component(table, attributes, static_cast<int>(std::size(attributes)));
-    return &event.cell;
-}
-
-void *select_cells(uif_component *table, old_event &event) {
+void read_cells(const previous_event &from, decoded_event *event) {
     static table_cells cells;
     cells.clear();
-    for (const data_row &row : event.rows)
+    for (const data_row &row : from.rows)
         cells.push_back({row.first, row.second});
-    modify_attribute(table, attribute::selected_cells, &cells);
-    return &cells;
+    event->state = event->call_data = &cells;
 }
 
-struct old_action {
+struct changed_cell {
+    number_pair cell;
+    std::wstring text;
+};
+
+void read_changed_cell(const previous_event &from, decoded_event *event) {
+    static changed_cell change;
+    change = {from.cell, {}};
+    for (const data_row &row : from.rows)
+        change.text.append(&row == &from.rows.front() ? L"" : L"\n").append(row.text);
+    event->state = &change;
+    event->call_data = &change.cell;
+}
+
+// --- records to components ---
+
+void switch_toggle(uif_component *toggle, void *on) {
+    uif_toggle_set_state(toggle->top_window->name, toggle->name, *static_cast<int *>(on));
+}
+
+void set_value(uif_component *component, void *value) {
+    modify_attribute(component, attribute::value, value);
+}
+
+void change_cell(uif_component *table, void *state) {
+    auto &change = *static_cast<changed_cell *>(state);
+    uif_attr attributes[] = {attr(attribute::cell, &change.cell), attr(attribute::cell_modified, 1),
+                             attr(attribute::value, change.text.c_str()), attr(table_attribute::relayout, 1)};
+    uif_id_modify_component(table, attributes, static_cast<int>(std::size(attributes)));
+}
+
+void select_cells(uif_component *table, void *cells) {
+    modify_attribute(table, attribute::selected_cells, cells);
+}
+
+struct previous_decoder {
     int class_id, reason, result;
-    void *(*apply)(uif_component *, old_event &); // answers the call data
+    void (*read)(const previous_event &, decoded_event *);
+    void (*apply)(uif_component *, void *);
 };
 namespace on = component_class;
 using namespace replay_result;
-constexpr int posted = 2; // a reason of those days
-constexpr old_action actions[] = {
-    {on::push_button, reason::activate, apply, press},
-    {on::push_button, reason::arm, accepted, nullptr},
-    {on::push_button, reason::disarm, accepted, nullptr},
-    {on::cascade_button, reason::activate, apply, open_and_close},
-    {on::cascade_button, posted, accepted, nullptr},
-    {on::check_button, reason::activate, apply_and_call, switch_toggle},
-    {on::radio_button, reason::activate, apply_and_call, switch_toggle},
-    {on::radio_button, posted, accepted, nullptr},
-    {on::toggle_button, reason::activate, apply_and_call, switch_toggle},
-    {on::popup_button, posted, accepted, nullptr},
-    {on::popup_button, reason::activate, call, nullptr},
-    {on::popup_button, reason::arm, accepted, nullptr},
-    {on::popup_button, reason::disarm, accepted, nullptr},
-    {on::list, reason::select, apply_and_call, select_items},
-    {on::list, reason::activate, apply_and_call, select_items},
-    {on::text_area, reason::modify, apply_and_call, set_text},
-    {on::input_panel, reason::modify, apply_and_call, set_text},
-    {on::input_panel, reason::input, call, nullptr},
-    {on::prompt, reason::modify, apply_and_call, set_text},
-    {on::prompt, reason::input, apply_and_call, nullptr},
-    {on::client, reason::activate, apply_and_call, make_current_client},
-    {on::popup, reason::activate, call, nullptr},
-    {on::main, reason::activate, call, nullptr},
-    {on::option_button, reason::activate, call, nullptr},
-    {on::option_button, reason::option_pick, apply_and_call, choose_option},
-    {on::input_table, reason::modify, apply_and_call, change_cell},
-    {on::input_table, reason::select, apply_and_call, select_cells},
-    {on::input_table, reason::activate, apply_and_call, select_cells},
+constexpr int posted = 2; // a reason that components no longer have
+constexpr previous_decoder decoders[] = {
+    {on::push_button, reason::activate, apply, nullptr, press_for_trail},
+    {on::push_button, reason::arm, accepted, nullptr, nullptr},
+    {on::push_button, reason::disarm, accepted, nullptr, nullptr},
+    {on::cascade_button, reason::activate, apply, nullptr, open_and_close_for_trail},
+    {on::cascade_button, posted, accepted, nullptr, nullptr},
+    {on::check_button, reason::activate, apply_and_call, read_toggle, switch_toggle},
+    {on::radio_button, reason::activate, apply_and_call, read_toggle, switch_toggle},
+    {on::radio_button, posted, accepted, nullptr, nullptr},
+    {on::toggle_button, reason::activate, apply_and_call, read_toggle, switch_toggle},
+    {on::popup_button, posted, accepted, nullptr, nullptr},
+    {on::popup_button, reason::activate, call, nullptr, nullptr},
+    {on::popup_button, reason::arm, accepted, nullptr, nullptr},
+    {on::popup_button, reason::disarm, accepted, nullptr, nullptr},
+    {on::list, reason::select, apply_and_call, read_list, set_value},
+    {on::list, reason::activate, apply_and_call, read_list, set_value},
+    {on::text_area, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
+    {on::input_panel, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
+    {on::input_panel, reason::input, call, nullptr, nullptr},
+    {on::prompt, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
+    {on::prompt, reason::input, apply_and_call, nullptr, nullptr},
+    {on::client, reason::activate, apply_and_call, nullptr, make_current_for_trail},
+    {on::popup, reason::activate, call, nullptr, nullptr},
+    {on::main, reason::activate, call, nullptr, nullptr},
+    {on::option_button, reason::activate, call, nullptr, nullptr},
+    {on::option_button, reason::option_pick, apply_and_call, read_option, set_value},
+    {on::input_table, reason::modify, apply_and_call, read_changed_cell, change_cell},
+    {on::input_table, reason::select, apply_and_call, read_cells, select_cells},
+    {on::input_table, reason::activate, apply_and_call, read_cells, select_cells},
 };
 
-const char *action_name(const uif_component *component, int reason) {
+const char *reason_name(const uif_component *component, int reason) {
     if (component == component->top_window) return "Focus";
     switch (reason) {
     case reason::activate:
@@ -210,32 +209,36 @@ const char *action_name(const uif_component *component, int reason) {
     }
     return "";
 }
+
+decoded_event decode(const previous_event &from) {
+    decoded_event event;
+    event.component = uif_get_component_of_entity(from.device.c_str(), from.component.c_str(), component_db::instances);
+    event.reason = from.reason;
+    if (!event.component) return {.result = no_component};
+    const auto decoder = std::ranges::find_if(decoders, [&](const previous_decoder &row) {
+        return row.class_id == event.component->class_id && row.reason == from.reason;
+    });
+    event.result = decoder == std::end(decoders)                ? no_action
+                   : from.class_id != event.component->class_id ? wrong_class
+                                                                : decoder->result;
+    if (!has_to_apply(event.result) && !has_to_call(event.result)) return event;
+    if (decoder->read) decoder->read(from, &event);
+    event.apply = decoder->apply;
+    return event;
+}
+
 } // namespace
 
-int replay_previous_event(bool &has_error, replayed_names &names) {
-    if (has_error) return startup_failed;
-    static old_event event;
-    event = {};
-    const int found = read_event(event);
+int uif_do_trail_event_prev(uif_trl_event *event) {
+    previous_event read;
+    const int found = uif_trl_get_command_prev(&read);
     if (found <= 0) return found == 0 ? end_of_file : unreadable;
-    names = {event.device, event.component, event.reason};
-
-    uif_component *const component =
-        uif_get_component_of_entity(event.device.c_str(), event.component.c_str(), component_db::instances);
-    if (!component) return no_component;
-    uif_warning(warning_type::trace, "%d:: \"%s\"@\"%s\" %s\n", trail_input::event_line_number(), component->name,
-                component->top_window->name, action_name(component, event.reason));
-    const auto action = std::ranges::find_if(actions, [&](const old_action &row) {
-        return row.class_id == component->class_id && row.reason == event.reason;
-    });
-    if (action == std::end(actions)) return no_action;
-    if (event.class_id != component->class_id) return wrong_class;
-    if (action->result == accepted) return accepted;
-    if (is_blocked_by_popup(component)) return blocked;
-
-    void *call_data = nullptr;
-    if (has_to_apply(action->result) && action->apply) call_data = action->apply(component, event);
-    if (has_error) return update_failed;
-    if (has_to_call(action->result)) uif_id_callback(component, event.reason, call_data);
-    return has_error ? callback_failed : accepted;
+    event->device = read.device;
+    event->component = read.component;
+    event->reason = read.reason;
+    const decoded_event decoded = decode(read);
+    if (const uif_component *const component = decoded.component)
+        uif_warning(warning_type::trace, "%d:: \"%s\"@\"%s\" %s\n", uif_trl_get_line_number(), component->name,
+                    component->top_window->name, reason_name(component, decoded.reason));
+    return replay_event(decoded);
 }

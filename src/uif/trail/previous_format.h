@@ -5,8 +5,7 @@
 //      4,0 0 %a.txt
 //     }
 #pragma once
-#include "uif/trail/replay.h"
+#include "uif/trail/trail_event.h"
 
-// Replays one event of the file that is open, and answers what came of it. The error mark tells of errors that are
-// reported meanwhile.
-int replay_previous_event(bool &has_error, replayed_names &names);
+// Replays the next event of the file that is open. Answers a replay_result; the event gets the names for messages.
+int uif_do_trail_event_prev(uif_trl_event *event);

@@ -1,202 +1,188 @@
 #include "uif/trail/reader.h"
 
 #include "base/system_info.h"
-#include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
 #include "uif/application.h"
+#include "uif/trail.h"
+#include "uif/trail/trail_text.h"
 
+#include <cctype>
 #include <charconv>
-#include <optional>
-#include <string_view>
+#include <cstdio>
 #include <utility>
 
 namespace {
+
 struct {
     std::FILE *file = nullptr;
-    int line_number = -1;
-    int event_line_number = -1;
-    trail_input::versions versions;
-    std::optional<std::pair<trail_input::line_kind, std::wstring>> pushed_back;
+    char *buffer = nullptr; // of the last line
+    std::size_t room = 0;
+    trail_line line;
+    bool is_pushed_back = false;
+    int line_number = -1, event_line_number = -1;
+    int version = -1, number = -1; // the header's
 } input;
 
-void obey_directive(std::wstring_view directive) {
-    if (directive.starts_with(L"breakpoint"))
-        qel_breakpoint(0);
-    else if (directive.starts_with(L"step_mode"))
-        uif_set_step_mode(1);
-    else if (directive.starts_with(L"normal_mode"))
-        uif_set_step_mode(0);
-}
-
-// None for a comment, and for a directive, which is obeyed.
-std::optional<trail_input::line_kind> kind_of(const std::wstring &line) {
-    switch (line.empty() ? L'\0' : line.front()) {
-    case L'$':
-        obey_directive(std::wstring_view(line).substr(1));
-        return {};
-    case L'!':
-        return {};
-    case L'#':
-        return trail_input::event_line;
-    case L' ':
-        return trail_input::data_line;
-    case L'{':
-        return trail_input::block_begin;
-    case L'}':
-        return trail_input::block_end;
-    }
-    return trail_input::malformed;
-}
-
-bool take_number(std::string_view &text, int &number) {
-    text.remove_prefix(std::min(text.find_first_of("0123456789"), text.size()));
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc()) return false;
-    text.remove_prefix(static_cast<std::size_t>(end - text.data()));
-    return true;
-}
-
-// "! Trail file version No. 4 7 demo"
-trail_input::opening check_header(const std::wstring &line, const std::string &application, int version) {
-    const std::string header = to_narrow(line.c_str());
-    std::string_view rest = header;
-    if (!take_number(rest, input.versions.trail) || !take_number(rest, input.versions.number))
-        return trail_input::unusable;
-    constexpr char letters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    rest.remove_prefix(std::min(rest.find_first_of(letters), rest.size()));
-    if (!rest.empty() && rest.substr(0, rest.find(' ')) != application) return trail_input::other_application;
-    if (input.versions.trail > version) return trail_input::unusable;
-    return input.versions.trail == version ? trail_input::ready : trail_input::older_version;
-}
-
-// "trail" is "trail.txt"; a second extension belongs to no trail.
-std::wstring with_extension(const std::wstring &name) {
-    const std::size_t base = name.rfind(L'/') + 1;
-    const std::size_t dot = name.find(L'.', base);
-    if (dot == std::wstring::npos) return name + L".txt";
-    return name.find(L'.', dot + 1) == std::wstring::npos ? name : L"";
-}
-} // namespace
-
-trail_input::opening trail_input::open(const wchar_t *name, const char *application, int version) {
-    const std::wstring file_name = with_extension(name);
-    if (file_name.empty()) return unusable;
-    std::FILE *const file = kov_qel_fopen(file_name.c_str(), 0, "r");
-    if (!file) return unusable;
-    close();
-    input.file = file;
-    input.line_number = 0;
-
-    std::wstring header, class_name;
-    opening result = unusable;
-    if (next_raw_line(header) && next_raw_line(class_name)) result = check_header(header, application, version);
-    if (result == unusable || result == other_application) close();
-    return result;
-}
-
-void trail_input::close() {
+void close() {
     if (input.file) std::fclose(input.file);
     input.file = nullptr;
+    input.is_pushed_back = false;
     input.line_number = input.event_line_number = -1;
-    input.pushed_back.reset();
     uif_set_step_mode(0);
 }
 
-bool trail_input::next_raw_line(std::wstring &line) {
-    line.clear();
-    if (!input.file) return false;
-    wchar_t piece[1024];
-    while (codec_fgetws(input.file, piece, static_cast<int>(std::size(piece)))) {
-        line += piece;
-        if (line.ends_with(L'\n')) break;
-    }
-    if (line.empty()) return false;
+void uif_trl_process_directive(std::string_view directive) {
+    if (directive.starts_with("breakpoint"))
+        qel_breakpoint(0);
+    else if (directive.starts_with("step_mode"))
+        uif_set_step_mode(1);
+    else if (directive.starts_with("normal_mode"))
+        uif_set_step_mode(0);
+}
+
+bool read_text() {
+    const ssize_t length = input.file ? getline(&input.buffer, &input.room, input.file) : -1;
+    if (length < 0) return false;
     input.line_number++;
-    if (line.ends_with(L'\n')) line.pop_back();
+    input.line.text = {input.buffer, static_cast<std::size_t>(length)};
+    if (input.line.text.ends_with('\n')) input.line.text.remove_suffix(1);
+    input.buffer[input.line.text.size()] = '\0';
     return true;
 }
 
-bool trail_input::is_readable() {
-    return !input.file || !std::ferror(input.file);
-}
-
-trail_input::line_kind trail_input::next_line(std::wstring &line) {
-    if (auto pushed_back = std::exchange(input.pushed_back, std::nullopt)) {
-        line = std::move(pushed_back->second);
-        return pushed_back->first;
+trail_line::kinds kind_of(std::string_view line) {
+    switch (line.empty() ? '\0' : line.front()) {
+    case '!':
+    case '$':
+        return trail_line::comment;
+    case '#':
+        return trail_line::event;
+    case ' ':
+        return trail_line::data;
+    case '{':
+        return trail_line::block_begin;
+    case '}':
+        return trail_line::block_end;
     }
-    while (next_raw_line(line))
-        if (const std::optional<line_kind> kind = kind_of(line)) return *kind;
-    if (!is_readable()) return read_error;
-    close();
-    return end_of_file;
+    return trail_line::malformed;
 }
 
-void trail_input::push_back(line_kind kind, std::wstring line) {
-    input.pushed_back.emplace(kind, std::move(line));
-}
-
-int trail_input::line_number() {
-    return input.line_number;
-}
-
-int trail_input::event_line_number() {
-    return input.event_line_number;
-}
-
-void trail_input::begin_event() {
-    input.event_line_number = input.line_number;
-}
-
-trail_input::versions trail_input::get_versions() {
-    return input.versions;
-}
-
-bool take_trail_name(std::string_view &line, std::string &name) {
-    name.clear();
-    std::size_t i = std::min(line.find_first_not_of(" \t"), line.size());
-    if (i == line.size() || line[i] != '"') return false;
-    for (i++; i < line.size(); i++) {
-        if (line[i] == '"' && line.substr(i + 1, 1) != "\"") {
-            line.remove_prefix(i + 1);
-            return true;
-        }
-        if (line[i] == '"') i++;
-        name += line[i];
+trail_line read_line() {
+    if (std::exchange(input.is_pushed_back, false)) return input.line;
+    if (read_text()) {
+        input.line.kind = kind_of(input.line.text);
+        if (input.line.text.starts_with('$')) uif_trl_process_directive(input.line.text.substr(1));
+    } else {
+        input.line = {input.file && std::ferror(input.file) ? trail_line::read_error : trail_line::end_of_file, {}};
     }
+    return input.line;
+}
+
+// The next number that is a word.
+bool take_number(std::string_view *line, int *number) {
+    for (std::string_view word = take_trail_word(line); !word.empty(); word = take_trail_word(line))
+        if (std::from_chars(word.begin(), word.end(), *number).ptr == word.end()) return true;
     return false;
 }
 
-static bool parse_event(std::string_view line, uif_trl_event &event) {
-    line.remove_prefix(1);
-    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
-    const std::size_t end = std::min(line.find_first_of(" \t"), line.size());
-    event.operation = find_trail_operation(line.substr(0, end));
-    line.remove_prefix(end);
-    if (event.operation < 0 || !take_trail_name(line, event.device)) return false;
-    event.component.clear();
-    return event.operation == trail_operation::shortcut || take_trail_name(line, event.component);
+// "! Trail file version No. 4 7 demo"
+int check_header(std::string_view header, std::string_view application, int version) {
+    if (!take_number(&header, &input.version) || !take_number(&header, &input.number)) return trail_opening::unusable;
+    std::string_view word;
+    do
+        word = take_trail_word(&header);
+    while (!word.empty() && !std::isalpha(static_cast<unsigned char>(word.front())));
+    if (!word.empty() && word != application) return trail_opening::other_application;
+    if (input.version == version) return trail_opening::ready;
+    return input.version < version ? trail_opening::older_version : trail_opening::unusable;
 }
 
-int uif_trl_get_command(uif_trl_event &event) {
-    using namespace trail_input;
-    event.data.clear();
-    std::wstring line;
-    const line_kind kind = next_line(line);
-    if (kind == end_of_file) return 0;
-    if (kind == read_error) return -1;
-    begin_event();
-    if (kind != event_line || !parse_event(to_narrow(line.c_str()), event)) return -2;
+// "trail" is "trail.txt". No trail has a second extension, and its version is always the highest.
+std::wstring file_name_of(const std::wstring &name) {
+    const std::size_t dot = name.find(L'.', name.rfind(L'/') + 2);
+    if (dot == name.npos) return name + L".txt";
+    return name.find(L'.', dot + 1) == name.npos ? name : L"";
+}
 
-    // A comment ends the data as well.
-    while (next_raw_line(line)) {
-        const std::optional<line_kind> next = kind_of(line);
-        if (next != data_line) {
-            if (next) push_back(*next, line);
-            return 1;
-        }
-        event.data.push_back(line.substr(1));
+bool parse_event(std::string_view line, uif_trl_event *event) {
+    line.remove_prefix(1);
+    event->operation = find_trail_operation(take_trail_word(&line));
+    event->component.clear();
+    if (event->operation < 0 || !take_trail_name(&line, &event->device)) return false;
+    return event->operation == trail_operation::shortcut || take_trail_name(&line, &event->component);
+}
+
+// Without the blanks around it.
+std::wstring data_of(std::string_view line) {
+    line.remove_prefix(std::min<std::size_t>(line.starts_with("  ") ? 2 : 1, line.size()));
+    std::wstring data = to_wide(line.data());
+    if (data.ends_with(L' ')) data.pop_back();
+    return data;
+}
+
+} // namespace
+
+int uif_trl_start_input(const wchar_t *name, const char *application, int version) {
+    const std::wstring file_name = file_name_of(name);
+    std::FILE *const file = file_name.empty() ? nullptr : kov_qel_fopen(file_name.c_str(), 0, "r");
+    if (!file) return trail_opening::unusable;
+    close();
+    input.file = file;
+    input.line_number = input.event_line_number = 0;
+    int result = read_text() ? check_header(input.line.text, application, version) : trail_opening::unusable;
+    if (!read_text()) result = trail_opening::unusable; // the application's class
+    if (result != trail_opening::ready && result != trail_opening::older_version) close();
+    return result;
+}
+
+void uif_trl_input_versions(int *version, int *number) {
+    *version = input.version;
+    *number = input.number;
+}
+
+int uif_trl_get_line_number() {
+    return input.event_line_number;
+}
+
+int uif_trl_get_command(uif_trl_event *event) {
+    event->data.clear();
+    const trail_line line = next_trail_line();
+    if (line.kind == trail_line::end_of_file) return 0;
+    if (line.kind == trail_line::read_error) return -1;
+    begin_trail_event();
+    if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
+
+    trail_line next; // a comment ends the data as well
+    while ((next = read_line()).kind == trail_line::data)
+        event->data.push_back(data_of(next.text));
+    if (next.kind == trail_line::read_error) return -1;
+    push_back_trail_line();
+    return 1;
+}
+
+trail_line next_trail_line() {
+    trail_line line;
+    do
+        line = read_line();
+    while (line.kind == trail_line::comment);
+    if (line.kind == trail_line::end_of_file) close();
+    return line;
+}
+
+void push_back_trail_line() {
+    input.is_pushed_back = true;
+}
+
+void begin_trail_event() {
+    input.event_line_number = input.line_number;
+}
+
+bool next_line_of_header(std::string *line) {
+    if (!read_text()) {
+        close();
+        return false;
     }
-    return is_readable() ? 1 : -1;
+    *line = input.line.text;
+    return true;
 }

@@ -1,23 +1,8 @@
-// What the parts of recording and replay share.
+// What came of one event of a trail. An event that can be replayed is accepted, with what there is to do.
 #pragma once
+#include "uif/trail/trail_event.h"
 #include "uif/types.h"
 
-#include <clocale>
-#include <string>
-
-// The locale under which a trail was recorded stands at its begin, in this order.
-struct trail_locale {
-    int id;
-    const char *name;
-};
-inline constexpr trail_locale trail_locales[] = {
-    {LC_COLLATE, "LC_COLLATE"}, {LC_CTYPE, "LC_CTYPE"}, {LC_MONETARY, "LC_MONETARY"},
-    {LC_NUMERIC, "LC_NUMERIC"}, {LC_TIME, "LC_TIME"},
-};
-
-void forget_modifications(const uif_component *window); // that wait to be written; it goes
-
-// What came of one event of a trail. An event that can be replayed is accepted, with what there is to do.
 namespace replay_result {
 enum : int {
     end_of_file = 1,
@@ -50,11 +35,15 @@ inline bool has_to_call(int result) {
     return is_accepted(result) && (result & 32);
 }
 
-// The event in messages.
-struct replayed_names {
-    std::string device, component;
+// An event that was found to be about a live component.
+struct decoded_event {
+    int result = replay_result::accepted;
+    uif_component *component = nullptr;
     int reason = 0;
+    void (*apply)(uif_component *component, void *state) = nullptr;
+    void *state = nullptr;     // for apply; like the call data valid until the next event is decoded
+    void *call_data = nullptr; // for the callbacks
 };
 
-// A popup that takes all input although the action belongs to another window.
-bool is_blocked_by_popup(const uif_component *component);
+// Does what the result asks for, unless a popup of another window has all input. Answers what came of it.
+int replay_event(const decoded_event &event);

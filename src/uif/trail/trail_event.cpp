@@ -25,10 +25,8 @@ const char *scroll_step_name(int reason) {
     return reason > 0 && reason < static_cast<int>(std::size(scroll_steps)) ? scroll_steps[reason] : nullptr;
 }
 
-int find_scroll_step(const std::wstring &name) {
-    for (std::size_t step = 1; step < std::size(scroll_steps); step++)
-        if (name ==
-            std::wstring(scroll_steps[step], scroll_steps[step] + std::char_traits<char>::length(scroll_steps[step])))
-            return static_cast<int>(step);
+int find_scroll_step(std::wstring_view name) {
+    for (int step = 1; scroll_step_name(step); step++)
+        if (std::ranges::equal(name, std::string_view(scroll_steps[step]))) return step;
     return 0;
 }

@@ -35,9 +35,10 @@ int find_trail_operation(std::string_view word); // also takes the beginning of 
 struct uif_trl_event {
     std::string device, component;
     int operation = 0;
-    std::vector<std::wstring> data;
+    std::vector<std::wstring> data; // as it stands between the blanks that each line has around it
+    int reason = 0;                 // only trails of the first version say it
 };
 
 // The names of scroll_reason in trails; null or 0 for others.
 const char *scroll_step_name(int reason);
-int find_scroll_step(const std::wstring &name);
+int find_scroll_step(std::wstring_view name);

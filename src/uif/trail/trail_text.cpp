@@ -1,76 +1,102 @@
 #include "uif/trail/trail_text.h"
 
-#include "base/text_conversions.h"
-
+#include <algorithm>
 #include <charconv>
 
-static bool is_escaped(wchar_t c) {
-    return c == L'"' || c == L'\\';
+// A word and all that stands before it go.
+template <class Character> static std::basic_string_view<Character> take_word(std::basic_string_view<Character> *line) {
+    constexpr Character blanks[] = {' ', '\t', 0};
+    line->remove_prefix(std::min(line->find_first_not_of(blanks), line->size()));
+    const auto word = line->substr(0, line->find_first_of(blanks));
+    line->remove_prefix(word.size());
+    return word;
 }
+
+std::string_view take_trail_word(std::string_view *line) {
+    return take_word(line);
+}
+
+// --- names ---
+
+std::string trail_name_field(std::string_view name) {
+    std::string field = "\"";
+    for (const char c : name)
+        field.append(c == '"' ? 2 : 1, c);
+    return field + '"';
+}
+
+bool take_trail_name(std::string_view *line, std::string *name) {
+    name->clear();
+    std::size_t place = line->find_first_not_of(" \t");
+    if (place == line->npos || (*line)[place] != '"') return false;
+    for (;;) {
+        const std::size_t begin = ++place;
+        place = line->find('"', begin);
+        if (place == line->npos) return false;
+        name->append(line->substr(begin, place - begin));
+        if (!line->substr(++place).starts_with('"')) break;
+        *name += '"';
+    }
+    line->remove_prefix(place);
+    return true;
+}
+
+// --- data ---
 
 std::wstring trail_quoted(std::wstring_view text) {
     std::wstring quoted = L"\"";
-    for (wchar_t c : text) {
-        if (is_escaped(c)) quoted += L'\\';
+    for (const wchar_t c : text) {
+        if (c == L'"' || c == L'\\') quoted += L'\\';
         quoted += c;
     }
     return quoted + L'"';
 }
 
-std::wstring trail_quoted(const char *text) {
-    return trail_quoted(to_wide(text));
+std::wstring trail_quoted(const wchar_t *text) {
+    return trail_quoted(std::wstring_view(text ? text : L""));
 }
 
-void trail_words::skip_blanks() {
-    while (!rest.empty() && (rest.front() == L' ' || rest.front() == L'\t'))
-        rest.remove_prefix(1);
-}
-
-bool trail_words::text(std::wstring &text) {
-    skip_blanks();
-    if (!rest.starts_with(L'"')) return false;
-    std::wstring result;
-    for (std::size_t i = 1; i < rest.size(); i++) {
+bool trail_words::text(std::wstring *text) {
+    const std::size_t begin = rest.find_first_not_of(L" \t");
+    if (begin == rest.npos || rest[begin] != L'"') return false;
+    std::wstring found;
+    for (std::size_t i = begin + 1; i < rest.size(); i++) {
         if (rest[i] == L'"') {
             rest.remove_prefix(i + 1);
-            text = result;
+            *text = std::move(found);
             return true;
         }
         if (rest[i] == L'\\' && i + 1 < rest.size()) i++;
-        result += rest[i];
+        found += rest[i];
     }
     return false;
 }
 
-bool trail_words::word(std::wstring &word) {
-    skip_blanks();
-    const std::size_t end = std::min(rest.find_first_of(L" \t"), rest.size());
-    if (end == 0) return false;
-    word = rest.substr(0, end);
-    rest.remove_prefix(end);
+bool trail_words::word(std::wstring_view *word) {
+    std::wstring_view after = rest;
+    const std::wstring_view found = take_word(&after);
+    if (found.empty()) return false;
+    rest = after;
+    *word = found;
     return true;
 }
 
-template <class Number>
-static bool read_number(std::wstring_view &rest, bool found, const std::wstring &word, Number &number,
-                        std::wstring_view before) {
-    const std::string digits = to_narrow(word.c_str());
-    const char *end = digits.data() + digits.size();
-    if (found && std::from_chars(digits.data(), end, number).ptr == end) return true;
-    rest = before;
-    return false;
+template <class Number> bool trail_words::take_number(Number *number) {
+    char digits[40];
+    std::wstring_view after = rest;
+    const std::wstring_view found = take_word(&after);
+    const bool is_plain = std::ranges::all_of(found, [](wchar_t c) { return c < 0x80; });
+    if (found.size() > sizeof digits || !is_plain) return false;
+    char *const end = std::ranges::copy(found, digits).out;
+    const auto [behind, error] = std::from_chars(digits, end, *number);
+    if (error != std::errc() || behind != end) return false;
+    rest = after;
+    return true;
 }
 
-bool trail_words::number(int &number) {
-    const std::wstring_view before = rest;
-    std::wstring digits;
-    const bool found = word(digits);
-    return read_number(rest, found, digits, number, before);
+bool trail_words::number(int *number) {
+    return take_number(number);
 }
-
-bool trail_words::decimal(float &number) {
-    const std::wstring_view before = rest;
-    std::wstring digits;
-    const bool found = word(digits);
-    return read_number(rest, found, digits, number, before);
+bool trail_words::decimal(float *number) {
+    return take_number(number);
 }
