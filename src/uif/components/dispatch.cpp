@@ -83,6 +83,19 @@ void call_and_log(uif_component *component, int reason, void *call_data) {
     if (reason == reason::activate) close_popup_after(component);
 }
 
+// Drawing areas want all that the user does, and windows the click that has just given them the focus.
+bool keeps_input(const uif_component *component) {
+    switch (component->class_id) {
+    case component_class::graphics:
+    case component_class::pixmap:
+    case component_class::popup:
+    case component_class::client:
+        return true;
+    default:
+        return false;
+    }
+}
+
 void run_deferred_lists() {
     _uif_process_navigate_list();
     uif_process_create_list();
@@ -97,8 +110,7 @@ int uif_id_callback(uif_component *component, int reason, void *call_data) {
     if (navigation && navigation->kind == navigation_later) return add_to_navigate_list(component, *navigation);
 
     const bool is_outermost = !_uif_lock_callbacks(1);
-    const bool draws =
-        component->class_id == component_class::graphics || component->class_id == component_class::pixmap;
+    const bool drops_input = !keeps_input(component);
     if (is_outermost) dispatch.component = component;
     dispatch.exception = 0;
     const bool acts = may_act(component, reason);
@@ -113,7 +125,7 @@ int uif_id_callback(uif_component *component, int reason, void *call_data) {
         _uif_lock_callbacks(0);
         dispatch.component = nullptr;
     }
-    uif_thaw(!draws);
+    uif_thaw(drops_input);
     _uif_set_action_flags();
     return is_done;
 }

@@ -7,6 +7,7 @@ struct xp_frame_sizes {
     int border = 10;
     int title_height = 20;
     int corner() const { return border + title_height; }
+    int least_width() const { return 2 * border + 5 * title_height; } // with a title that the mouse can take
 };
 const xp_frame_sizes &xp_client_frame_sizes();
 

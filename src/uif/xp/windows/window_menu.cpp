@@ -5,6 +5,7 @@
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/windows/icon.h"
 #include "uif/xp/windows/window_stack.h"
+#include "uif/xp_app.h"
 #include "uif/xp_menus.h"
 
 #include <Xm/CascadeB.h>
@@ -122,14 +123,21 @@ void raise_before_menu(Widget, XtPointer client, XtPointer) {
     XpWmRaise(static_cast<xp_client *>(client));
 }
 
-void close_at_double_click(Widget cascade, XtPointer data, XEvent *event, Boolean *) {
+void close_window(void *data, unsigned long *) {
+    auto *client = static_cast<xp_client *>(data);
+    if (!XpWmFindClient(client)) return;
+    xp_close_menu(XtParent(client->decor.menu));
+    XpClientExit(client);
+}
+
+// Motif opens the menu at the first click, and still has to work off the second one: a menu that closes before that
+// keeps the mouse.
+void close_at_double_click(Widget, XtPointer client, XEvent *event, Boolean *) {
     static Time last_release;
     if (event->type != ButtonRelease || event->xbutton.button != Button1) return;
     const bool is_second = last_release && xp_is_double_click(last_release, event->xbutton.time);
     last_release = is_second ? 0 : event->xbutton.time;
-    if (!is_second) return;
-    xp_close_menu(XtParent(cascade));
-    XpClientExit(static_cast<xp_client *>(data));
+    if (is_second) XpAddTimeout(close_window, client, 0);
 }
 } // namespace
 

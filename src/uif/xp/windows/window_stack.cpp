@@ -2,6 +2,7 @@
 
 #include "uif/xp/app/actions.h"
 #include "uif/xp/windows/decorations.h"
+#include "uif/xp/windows/frame.h"
 #include "uif/xp/windows/icon.h"
 #include "uif/xp/windows/window_menu.h"
 #include "uif/xp_controls.h"
@@ -129,14 +130,16 @@ static void show_frame(xp_client *client) {
     XtSetMappedWhenManaged(client->frame, False);
     XtManageChild(client->frame);
     XtManageChild(client->form);
+    const xp_geometry natural = xp_client_geometry(client);
+    const int least_width = xp_client_is_decorated(client) ? xp_client_frame_sizes().least_width() : 0;
+    const xp_size size{std::max(natural.width, least_width), natural.height};
     xp_geometry &now = client->now;
     if (now.x == -1 && now.y == -1) {
-        const xp_size size{xp_get<Dimension>(client->frame, XmNwidth), xp_get<Dimension>(client->frame, XmNheight)};
         const xp_spot place = new_windows.place(size, xp_view_size());
         now.x = place.x;
         now.y = place.y;
     }
-    xp_set(client->frame, {{XmNleftOffset, now.x}, {XmNtopOffset, now.y}});
+    xp_place(client->frame, now.x, now.y, size.width, size.height);
     XtSetMappedWhenManaged(client->frame, True);
 }
 

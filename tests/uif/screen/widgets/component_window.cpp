@@ -9,14 +9,8 @@
 #include "uif/xp/app/motif.h"
 #include "uif/xp/app/strings.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <map>
-
-void print(const std::string &line) {
-    std::printf("%s\n", line.c_str());
-    std::fflush(stdout);
-}
 
 static std::string detail_of(const uif_callback_info &info) {
     const void *data = info.call_data;

@@ -16,6 +16,7 @@
 #include "uif/class_data.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
+#include "uif/screen/print.h"
 
 void open_application(); // its title is "Demo"
 
@@ -30,7 +31,6 @@ public:
     uif_component *window;
 };
 
-void print(const std::string &line);
 wchar_t **item_list(std::initializer_list<const wchar_t *> items); // for attribute::items
 
 inline void modify(uif_component *component, std::vector<uif_attr> attributes) {

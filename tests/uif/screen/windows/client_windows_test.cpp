@@ -1,0 +1,143 @@
+// Client windows in the main window, used with the mouse and with the keyboard.
+#include "uif/screen/windows/used_application.h"
+
+#include "uif/component_life.h"
+#include "uif/components.h"
+#include "uif/uif.h"
+#include "uif/xp/windows/client.h"
+
+namespace {
+
+constexpr std::initializer_list<used_application::file> three_windows = {
+    {"demo.res", "Main\nbar \"\" MenuBar demobar\n"},
+    {"demobar.res", "MenuBar NoHelp\nFile \"&File\" CascadeButton demofile\n"},
+    {"demofile.res", "Menu\nHide \"&Hide\" PushButton\nShow \"&Show\" PushButton\n"},
+    {"one.res", "Layout Title \"One\"\nname \"Name:\" InputPanel Columns 20\n"},
+    {"two.res", "Layout Title \"Two\" UseMenuBar twobar\nname \"Name:\" InputPanel Columns 30\n"},
+    {"twobar.res", "MenuBar NoHelp\nFile \"&File\" CascadeButton demofile\nEdit \"&Edit\" CascadeButton twoedit\n"},
+    {"twoedit.res", "Menu\nCopy \"&Copy\" PushButton\n"},
+    {"three.res", "Layout Title \"Three\"\nsave \"Save\" PushButton\n"},
+};
+
+void open(const char *name) {
+    uif_application_window(name, name);
+    uif_process_create_list();
+}
+
+uif_component *third() {
+    return uif_get_component_of_entity("three", "three", component_db::instances);
+}
+
+void open_three_windows() {
+    open("one");
+    open("two");
+    open("three");
+    const auto close = [](uif_word, uif_word, uif_callback_info *) -> uif_word { return uif_remove_window("three"); };
+    const auto hide = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_id_unmanage_component(third());
+    };
+    const auto show = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_id_manage_component(third());
+    };
+    uif_set_callback("three", "cancel", close);
+    uif_set_callback("demofile", "Hide", hide);
+    uif_set_callback("demofile", "Show", show);
+}
+
+} // namespace
+
+TEST(ClientWindows, AreMovedAndResizedWithTheMouse) {
+    used_application demo(three_windows, open_three_windows);
+    shown_window window = demo.window("three");
+    const auto [x, y] = window.title();
+    demo.drag({x, y}, {x + 150, y + 60});
+    window.x += 150;
+    window.y += 60;
+    demo.expect_geometry("three", window);
+
+    const auto [right, bottom] = window.lower_right_corner();
+    demo.drag({right, bottom}, {right + 80, bottom + 30});
+    window.width += 80;
+    window.height += 30;
+    demo.expect_geometry("three", window);
+}
+
+TEST(ClientWindows, GetTheirSizeBackAfterTheyWereMaximised) {
+    used_application demo(three_windows, open_three_windows);
+    const shown_window before = demo.window("three");
+    demo.click(before.maximise_button());
+    demo.expect_state("three", window_state::maximised);
+    const shown_window maximised = demo.window("three");
+    EXPECT_GT(maximised.width, 900);
+    demo.click(maximised.title());
+    demo.click(maximised.maximise_button());
+    demo.expect_geometry("three", before);
+}
+
+TEST(ClientWindows, ComeBackFromTheirIcons) {
+    used_application demo(three_windows, open_three_windows);
+    const shown_window before = demo.window("three");
+    demo.click(before.minimise_button());
+    demo.expect_state("three", window_state::iconified);
+    const shown_window icon = demo.window("three");
+    demo.double_click({icon.x + icon.width / 2, icon.y - 25}); // its image
+    demo.expect_geometry("three", before);
+
+    demo.click(before.minimise_button());
+    demo.expect_state("three", window_state::iconified);
+    demo.display.press("Return");
+    demo.expect_geometry("three", before);
+}
+
+TEST(ClientWindows, ThatWereHiddenAsIconsShowAgain) {
+    used_application demo(three_windows, open_three_windows);
+    const shown_window before = demo.window("three");
+    demo.click(before.minimise_button());
+    demo.expect_state("three", window_state::iconified);
+    demo.display.press("alt+f");
+    demo.display.press("h");
+    demo.expect_order("one two");
+    demo.display.press("alt+f");
+    demo.display.press("s");
+    demo.expect_order("one two three");
+    demo.expect_geometry("three", before);
+}
+
+TEST(ClientWindows, TakeTurnsWithTheKeys) {
+    used_application demo(three_windows, open_three_windows);
+    demo.expect_order("one two three");
+    demo.display.press("ctrl+F6");
+    demo.expect_order("three one two");
+    demo.display.press("ctrl+F6");
+    demo.expect_order("two three one");
+    demo.display.press("ctrl+shift+F6");
+    demo.expect_order("three one two");
+}
+
+TEST(ClientWindows, StandSideBySideWhenTheyAreTiled) {
+    used_application demo(three_windows, open_three_windows);
+    demo.display.press("alt+w");
+    demo.display.press("t");
+    demo.expect_state("three", window_state::tiled);
+    const shown_window one = demo.window("one"), two = demo.window("two"), three = demo.window("three");
+    EXPECT_EQ(one.x + one.width, two.x);
+    EXPECT_EQ(two.x, three.x);
+    EXPECT_EQ(two.y + two.height, three.y);
+}
+
+TEST(ClientWindows, CloseAtADoubleClickOnTheirMenuButton) {
+    used_application demo(three_windows, open_three_windows);
+    demo.double_click(demo.window("three").menu_button());
+    demo.expect_order("one two");
+    demo.display.press("ctrl+F6"); // no menu is left open
+    demo.expect_order("two one");
+}
+
+TEST(ClientWindows, BringTheirMenuBar) {
+    used_application demo(three_windows, open_three_windows);
+    demo.expect_menus("File Window");
+    demo.display.press("ctrl+F6");
+    demo.expect_menus("File Edit Window");
+    demo.display.press("ctrl+F6");
+    demo.expect_menus("File Window");
+}
