@@ -51,7 +51,6 @@ TEST(Popups, TheUppermostTakesAllInput) {
     demo.click({500, 100});
     demo.display.press("alt+f");
     demo.display.press("s");
-    demo.display.keep_picture("both");
 
     const place cancel = demo.place_of("cancel");
     demo.display.click(upper, cancel.x, cancel.y);
