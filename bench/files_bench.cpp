@@ -1,19 +1,28 @@
+#include "base/memory_blocks.h"
+#include "base/wide_strings.h"
 #include "compare.h"
 #include "files/channel/partner_process.h"
 #include "files/compress/lzw_decoder.h"
 #include "files/compress/lzw_encoder.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
+#include "files/messages/numbered_catalogue.h"
 #include "files/messages/numbered_format.h"
+#include "files/search/file_search.h"
 #include "files/system/io.h"
 #include "files/system/spawn.h"
+#include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
+#include "files/vzo/name_writer.h"
 #include "files/vzo/versions.h"
+#include "files/vzu/vzu_handles.h"
 
-#include <chrono>
+#include <array>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <dirent.h>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -22,8 +31,8 @@
 #include <string>
 #include <sys/mman.h>
 #include <sys/wait.h>
-#include <thread>
 #include <unistd.h>
+#include <unordered_map>
 #include <vector>
 
 // 100,000 packets of the size of a help request, each of which comes back before the next one leaves.
@@ -260,9 +269,75 @@ void read_file(benchmark::State &state) {
     }
 }
 
+// A catalogue of 80,000 numbered messages.
+constexpr int first_tag = 100'000, numbered_messages = 80'000;
+
+const std::string &numbered_file() {
+    static const std::string name = [] {
+        const std::string made = directory().path / "many.msg";
+        std::ofstream file(made);
+        file << "/*MESSAGE_INCLUDE " << first_tag << " " << first_tag + numbered_messages - 1 << " */\n"
+             << "/* MESSAGE_START */\n";
+        for (int k = 0; k < numbered_messages; k++)
+            file << "#define MESSAGE_" << k << " " << first_tag + k << " /* The drawing has " << k << " sheets. */\n";
+        file << "/* MESSAGE_END */\n";
+        return made;
+    }();
+    return name;
+}
+
+mstg_bank load_numbered_file() {
+    mstg_bank bank = {first_tag,     first_tag + numbered_messages - 1, mknewwstr(L"many.msg"), nullptr, nullptr, 0, 0,
+                      mstg_text_file};
+    std::FILE *file = std::fopen(numbered_file().c_str(), "r");
+    if (!mstg_load_file_to_bank_fp(&bank, file)) std::abort();
+    std::fclose(file);
+    return bank;
+}
+
+void load_numbered(benchmark::State &state) {
+    numbered_file();
+    for (auto _ : state) {
+        const mstg_bank bank = load_numbered_file();
+        rlsmem(bank.slots);
+        rlsmem(bank.pool);
+    }
+}
+void read_numbered(benchmark::State &state) {
+    for (auto _ : state) {
+        std::string text;
+        if (!read_whole_file(numbered_file().c_str(), text)) std::abort();
+        benchmark::DoNotOptimize(text);
+    }
+}
+
+template <class Look> void look_for_messages(benchmark::State &state, Look look) {
+    std::mt19937 random(1);
+    for (auto _ : state)
+        if (!look(first_tag + static_cast<int>(random() % numbered_messages))) state.SkipWithError("no message");
+}
+void look_up_numbered(benchmark::State &state) {
+    numbered_file();
+    static const mstg_bank *bank =
+        mstg_add_bank(first_tag, first_tag + numbered_messages - 1, L"many.msg", mstg_text_file);
+    if (!bank || !mstg_lookup_tag(first_tag)) std::abort();
+    look_for_messages(state, [](int tag) { return mstg_lookup_tag(tag); });
+}
+void look_up_in_map(benchmark::State &state) {
+    static const std::unordered_map<int, std::wstring> texts = [] {
+        std::unordered_map<int, std::wstring> all;
+        for (int k = 0; k < numbered_messages; k++)
+            all[first_tag + k] = L"The drawing has " + std::to_wstring(k) + L" sheets.";
+        return all;
+    }();
+    look_for_messages(state, [](int tag) { return texts.find(tag)->second.c_str(); });
+}
+
 const int comparisons[] = {
     compare("a message by its tag, with two arguments", put_message, "snprintf", print_text, 3),
     compare("loading 10,000 keyed messages", load_messages, "reading the file", read_file, 10),
+    compare("loading 80,000 numbered messages", load_numbered, "reading their file", read_numbered, 10),
+    compare("a message out of 80,000", look_up_numbered, "unordered_map", look_up_in_map, 1.5),
 };
 
 } // namespace message_catalogues
@@ -286,11 +361,11 @@ public:
     }
     ~crowded_directory() { std::filesystem::remove_all(path); }
 
-    // So that the next look-up has to read it again.
-    void change() const {
-        std::ofstream(path / "changed");
-        std::filesystem::remove(path / "changed");
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    void read() const {
+        DIR *listing = opendir(path.c_str());
+        while (const dirent *entry = readdir(listing))
+            benchmark::DoNotOptimize(entry->d_name);
+        closedir(listing);
     }
 
     const std::filesystem::path path =
@@ -303,13 +378,13 @@ const crowded_directory &directory() {
     return crowded;
 }
 
-// Both begin with a directory that has just changed, and with nothing of it in the processor's caches.
+// Somebody has just saved a file in it: both sides have to find that out.
 template <class Work> void after_a_change(benchmark::State &state, Work work) {
+    const std::string changed = directory().path / "changed";
     for (auto _ : state) {
-        state.PauseTiming();
-        directory().change();
-        state.ResumeTiming();
+        std::ofstream{changed};
         work();
+        std::filesystem::remove(changed);
     }
 }
 
@@ -323,14 +398,173 @@ void look_up(benchmark::State &state) {
     });
 }
 void read_once(benchmark::State &state) {
-    after_a_change(state, [] {
-        DIR *listing = opendir(directory().path.c_str());
-        while (const dirent *entry = readdir(listing))
-            benchmark::DoNotOptimize(entry->d_name);
-        closedir(listing);
+    after_a_change(state, [] { directory().read(); });
+}
+
+// The files that are made are removed again outside the time.
+template <class Save> void save_repeatedly(benchmark::State &state, Save save) {
+    for (auto _ : state) {
+        const std::string name = save();
+        state.PauseTiming();
+        std::filesystem::remove(name);
+        state.ResumeTiming();
+    }
+}
+
+void save_version(benchmark::State &state) {
+    save_repeatedly(state, [] {
+        KovFile file = directory().records[500];
+        if (vzo_fopen(&file, vzo_new_version, "w") != 0 || vzo_close(&file) != 0) std::abort();
+        char name[vzo_name_room];
+        vzo_get_full_name(&file, name);
+        return std::string(name);
+    });
+}
+void read_and_create(benchmark::State &state) {
+    save_repeatedly(state, [] {
+        const std::string name = directory().path / "part500.prt.11";
+        directory().read();
+        std::fclose(std::fopen(name.c_str(), "wx"));
+        return name;
     });
 }
 
-const int comparison = compare("1,000 highest versions among 10,000 files", look_up, "one readdir pass", read_once, 2);
+void open_highest(benchmark::State &state) {
+    KovFile file = directory().records[500];
+    for (auto _ : state)
+        if (vzo_fopen(&file, vzo_highest_version, "r") != 0 || vzo_close(&file) != 0) std::abort();
+}
+void open_by_name(benchmark::State &state) {
+    const std::string name = directory().path / "part500.prt.10";
+    for (auto _ : state)
+        std::fclose(std::fopen(name.c_str(), "r"));
+}
+
+const int comparisons[] = {
+    compare("1,000 highest versions among 10,000 files", look_up, "one readdir pass", read_once, 2),
+    compare("saving a new version among 10,000 files", save_version, "a readdir pass and fopen", read_and_create, 1.5),
+    compare("opening the highest version", open_highest, "fopen", open_by_name, 1.5),
+};
 
 } // namespace versions
+
+// A file that lies in the last of many directories.
+namespace search_lists {
+
+constexpr int directories = 1000;
+
+class directory_tree {
+public:
+    directory_tree() {
+        std::vector<std::array<char, sizeof(narrow_path)>> names(directories + 1);
+        for (int k = 0; k < directories; k++) {
+            paths.push_back(path / ("d" + std::to_string(k)));
+            std::filesystem::create_directories(paths.back());
+            std::ofstream(paths.back() + "/other.txt.1");
+            paths.back().copy(names[k].data(), names[k].size() - 1);
+        }
+        std::ofstream(paths.back() + "/wanted.txt.3");
+        kov_search_init_srch_array(L"BENCH_DIRS", reinterpret_cast<const narrow_path *>(names.data()));
+    }
+    ~directory_tree() { std::filesystem::remove_all(path); }
+
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("search." + std::to_string(getpid()));
+    std::vector<std::string> paths;
+};
+
+const directory_tree &tree() {
+    static const directory_tree made;
+    return made;
+}
+
+void search(benchmark::State &state) {
+    tree();
+    for (auto _ : state) {
+        wide_path found;
+        if (!kov_perform_search(L"wanted.txt", nullptr, "BENCH_DIRS", found)) state.SkipWithError("not found");
+    }
+}
+void ask_for_each(benchmark::State &state) {
+    for (auto _ : state)
+        for (const std::string &path : tree().paths)
+            benchmark::DoNotOptimize(access((path + "/wanted.txt.3").c_str(), R_OK));
+}
+
+const int comparison = compare("a file in the last of 1,000 directories", search, "access in each", ask_for_each, 2);
+
+} // namespace search_lists
+
+// 100 MB of text, line by line.
+namespace lines {
+
+const char *file_name() {
+    return compressed_streams::plain_file().c_str();
+}
+
+template <class Open> void read_records(benchmark::State &state, Open open_file) {
+    for (auto _ : state) {
+        KovFile file;
+        std::strcpy(file.path, "");
+        open_file(&file);
+        char line[20'000];
+        while (vzo_fgets(&file, sizeof line, nullptr, line) == 0)
+            benchmark::DoNotOptimize(line);
+        vzo_close(&file);
+    }
+}
+
+KovFile record() {
+    KovFile file;
+    if (vzo_parse_to_kov_file(&file, file_name()) != 0) std::abort();
+    return file;
+}
+
+void from_stream(benchmark::State &state) {
+    read_records(state, [](KovFile *file) {
+        *file = record();
+        vzo_fopen(file, vzo_own_version, "r");
+    });
+}
+void from_descriptor(benchmark::State &state) {
+    read_records(state, [](KovFile *file) {
+        *file = record();
+        vzo_open(file, vzo_own_version, O_RDONLY, 0);
+    });
+}
+void with_encoding(benchmark::State &state) {
+    read_records(state, [](KovFile *file) {
+        *file = record();
+        vzo_fopen(file, vzo_own_version, "r");
+        vzo_put_encode(file, 3);
+    });
+}
+void from_handle(benchmark::State &state) {
+    for (auto _ : state) {
+        vzu_handle *file;
+        if (vzu_fopen(file_name(), vzu_open_read, vzu_text, 0x10000, &file) != vzu_success) std::abort();
+        char line[20'000];
+        while (vzu_fgets(file, line, sizeof line) == vzu_success)
+            benchmark::DoNotOptimize(line);
+        vzu_fclose(&file);
+    }
+}
+void with_getline(benchmark::State &state) {
+    char *line = nullptr;
+    std::size_t room = 0;
+    for (auto _ : state) {
+        std::FILE *file = std::fopen(file_name(), "r");
+        while (getline(&line, &room, file) > 0)
+            benchmark::DoNotOptimize(line);
+        std::fclose(file);
+    }
+    std::free(line);
+}
+
+const int comparisons[] = {
+    compare("lines of a record's stream", from_stream, "getline", with_getline, 1.5),
+    compare("lines of a record's descriptor", from_descriptor, "getline", with_getline, 1.5),
+    compare("lines in Shift-JIS", with_encoding, "getline", with_getline, 1.5),
+    compare("lines of a handle", from_handle, "getline", with_getline, 1.5),
+};
+
+} // namespace lines

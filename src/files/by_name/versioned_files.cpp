@@ -58,7 +58,8 @@ bool parse_file(const wchar_t *name, const wchar_t *extension, KovFile *file) {
 // Calls look with the record and, when that answers 0, once more as a plain file: those are found in any case.
 template <class Look> int look_in_any_case(KovFile file, Look look) {
     const int found = look(file);
-    if (found > 0 || vzo_put_obj_type(&file, vzo_plain_file) != 0) return found;
+    if (found > 0 || file.obj_type == vzo_plain_file) return found;
+    vzo_put_obj_type(&file, vzo_plain_file);
     return look(file);
 }
 

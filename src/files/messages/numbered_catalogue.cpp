@@ -120,9 +120,18 @@ int finish_loading(mstg_bank *bank, bool is_loaded) {
 
 // Hashing
 
+// Compiled files lay their slots out by msg_hash, which puts tags that follow each other into one heap. The slots of
+// texts are spread evenly instead.
+int first_place(const mstg_bank &bank, int tag) {
+    if (bank.type == mstg_compiled_file) return msg_hash(tag, bank.hash_size);
+    constexpr std::uint32_t golden_ratio = 2654435769u; // times 2^32: multiples of it never heap up
+    const std::uint64_t spread = static_cast<std::uint32_t>(tag) * golden_ratio;
+    return static_cast<int>(spread * bank.hash_size >> 32);
+}
+
 // Calls visit(slot) along the places where a tag may be, until it answers true.
 template <class Visit> void probe(const mstg_bank &bank, int tag, Visit visit) {
-    int place = msg_hash(tag, bank.hash_size);
+    int place = first_place(bank, tag);
     for (int n = 0; n < bank.hash_size; n++) {
         if (visit(bank.slots[place])) return;
         if (++place == bank.hash_size) place = 0;

@@ -104,8 +104,12 @@ void search::look_in_array(const wchar_t *name) {
     wide_path *directories;
     get_search_array(name, &directories);
     for (const wide_path &entry : xar_elements(directories)) {
+        // The usual entries are absolute. Should one have gone, nothing will be found in it.
         wide_path directory;
-        if (!kov_get_full_directory_spec(entry, directory)) continue;
+        if (*entry == L'/')
+            store_text<wchar_t>(directory, entry);
+        else if (!kov_get_full_directory_spec(entry, directory))
+            continue;
         look_in_directory(directory);
         look_for_family(directory);
         if (is_done()) return;

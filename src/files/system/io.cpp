@@ -11,15 +11,21 @@ bool descriptor::close() {
     return fd >= 0 && ::close(std::exchange(fd, -1)) == 0;
 }
 
+ssize_t read_some(int fd, void *buffer, std::size_t size) {
+    ssize_t count;
+    do
+        count = read(fd, buffer, size);
+    while (count < 0 && errno == EINTR);
+    return count;
+}
+
 ssize_t read_all(int fd, void *buffer, std::size_t size) {
     std::size_t done = 0;
     while (done < size) {
-        const ssize_t count = read(fd, static_cast<char *>(buffer) + done, size - done);
+        const ssize_t count = read_some(fd, static_cast<char *>(buffer) + done, size - done);
+        if (count < 0) return -1;
         if (count == 0) break;
-        if (count > 0)
-            done += static_cast<std::size_t>(count);
-        else if (errno != EINTR)
-            return -1;
+        done += static_cast<std::size_t>(count);
     }
     return static_cast<ssize_t>(done);
 }

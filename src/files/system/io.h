@@ -18,8 +18,10 @@ private:
     int fd;
 };
 
-// Reads until size bytes are there or the input ends. Returns the number of bytes, or -1 after an error.
+// Reads until size bytes are there or the input ends. Returns the number of bytes, or -1 after an error. The second
+// returns what there is, and waits only for the first byte.
 ssize_t read_all(int fd, void *buffer, std::size_t size);
+ssize_t read_some(int fd, void *buffer, std::size_t size);
 
 // False when not everything could be written; errno then says why. A partner that has gone raises SIGPIPE first.
 bool write_all(int fd, const void *data, std::size_t size);

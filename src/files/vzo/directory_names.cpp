@@ -9,12 +9,16 @@
 #include <functional>
 #include <numeric>
 #include <ranges>
+#include <sys/stat.h>
 
 std::shared_ptr<const directory_names> directory_names::read(const char *path) {
     DIR *directory = opendir(path);
     if (!directory) return nullptr;
     const auto listing = std::make_shared<directory_names>();
     std::string &text = listing->text;
+    // Disks keep some more than the names in a directory. Growing step by step would take as long as reading it.
+    struct stat status;
+    if (fstat(dirfd(directory), &status) == 0) text.reserve(static_cast<std::size_t>(status.st_size));
     const bool is_whole = each_directory_entry(directory, [&text](std::string_view name) {
         text.append(name.data(), name.size() + 1); // with its terminator
     });

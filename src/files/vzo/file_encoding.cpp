@@ -26,9 +26,8 @@ struct file_character {
     }
 };
 
-file_character take(std::FILE *stream, int encode) {
-    file_character character;
-    character.first = std::getc(stream);
+file_character take_behind(int first, std::FILE *stream, int encode) {
+    file_character character = {.first = first};
     if (encode == shift_jis && is_lead_byte(character.first)) character.second = std::getc(stream);
     return character;
 }
@@ -38,25 +37,39 @@ void give_back(std::FILE *stream, const file_character &character) {
     std::ungetc(character.first, stream);
 }
 
+// Reads one character. Returns the place behind it: that where it belongs when there is none, null when it has no room.
+char *read_character(std::FILE *stream, int encode, char *place, const char *end) {
+    const int first = getc_unlocked(stream);
+    if (first == EOF) return place;
+    if (first < 0x80) { // the same in every encoding
+        *place = static_cast<char>(first);
+        return place + 1;
+    }
+    const file_character character = take_behind(first, stream, encode);
+    char bytes[codec_most_bytes];
+    const int length = euc_wc2mb(bytes, character.code(encode));
+    if (length > end - place) {
+        give_back(stream, character);
+        return nullptr;
+    }
+    std::memcpy(place, bytes, static_cast<std::size_t>(length));
+    return place + length;
+}
+
 } // namespace
 
 int read_encoded(std::FILE *stream, int encode, int size, int *count, char *buf, char stop) {
-    *count = 0;
-    while (*count < size) {
-        const file_character character = take(stream, encode);
-        if (character.first == EOF) break;
-        char bytes[codec_most_bytes];
-        const int length = euc_wc2mb(bytes, character.code(encode));
-        if (length > size - *count) {
-            give_back(stream, character);
-            return *count ? VZO_E_NO_ERROR : VZO_E_INVALID_INPUT;
-        }
-        std::memcpy(buf + *count, bytes, static_cast<std::size_t>(length));
-        *count += length;
-        if (length == 1 && *bytes == stop) return VZO_E_NO_ERROR;
+    char *next = buf, *const end = buf + size, *behind = buf;
+    while (next < end) {
+        behind = read_character(stream, encode, next, end);
+        if (!behind || behind == next) break;
+        next = behind;
+        if (next[-1] == stop) break; // in EUC, no part of a longer character looks like it
     }
+    *count = static_cast<int>(next - buf);
     if (std::ferror(stream)) return VZO_E_ERROR;
-    return *count ? VZO_E_NO_ERROR : VZO_E_QUIT;
+    if (*count) return VZO_E_NO_ERROR;
+    return behind ? VZO_E_QUIT : VZO_E_INVALID_INPUT;
 }
 
 int write_encoded(std::FILE *stream, int encode, int len, const char *text) {

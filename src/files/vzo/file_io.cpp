@@ -23,6 +23,47 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+// Lines come out of blocks that are read from the descriptor. Its other readers take what is left of a block first, and
+// whatever else happens at its position sets that right before.
+struct read_ahead {
+    int next = 0, end = 0;
+    char block[0x10000];
+
+    int length() const { return end - next; }
+
+    // With its newline. What the block holds, or at most size, when that does not come before.
+    int length_of_line(int size) const {
+        size = std::min(size, length());
+        const void *newline = std::memchr(block + next, '\n', static_cast<std::size_t>(size));
+        return newline ? static_cast<int>(static_cast<const char *>(newline) + 1 - (block + next)) : size;
+    }
+
+    int take(char *target, int size) {
+        size = std::min(size, length());
+        std::memcpy(target, block + next, static_cast<std::size_t>(size));
+        next += size;
+        return size;
+    }
+
+    // 0 at the end of the file, below 0 after an error.
+    ssize_t fill(int fd) {
+        const ssize_t size = read_some(fd, block, sizeof block);
+        next = 0;
+        end = static_cast<int>(std::max<ssize_t>(size, 0));
+        return size;
+    }
+};
+
+static int length_ahead(const KovFile *rec) {
+    return rec->ahead ? rec->ahead->length() : 0;
+}
+
+// A pipe or a terminal has no position, and what has been read from it stays for the next reader.
+static void give_back_ahead(KovFile *rec) {
+    const int length = length_ahead(rec);
+    if (length > 0 && lseek(rec->fid, -length, SEEK_CUR) >= 0) rec->ahead->next = rec->ahead->end;
+}
+
 // Opening and closing
 
 // Finds the version of a file and opens it; the record then names what is open. open_name(name, is_new) answers whether
@@ -103,6 +144,7 @@ int vzo_close(KovFile *rec) {
         unix_closedir(rec->listing);
     else
         is_closed = (rec->stream ? std::fclose(rec->stream) : close(rec->fid)) == 0;
+    delete rec->ahead;
     forget_open_file(rec);
     return is_closed ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
@@ -140,9 +182,10 @@ int vzo_read_file(KovFile *rec, int size, int *count, void *buf) {
     *count = 0;
     const auto wanted = static_cast<std::size_t>(size);
     if (!rec->stream) {
-        const ssize_t length = read_all(rec->fid, buf, wanted);
+        const int before = rec->ahead ? rec->ahead->take(static_cast<char *>(buf), size) : 0;
+        const ssize_t length = read_all(rec->fid, static_cast<char *>(buf) + before, wanted - before);
         if (length < 0) return VZO_E_ERROR;
-        *count = static_cast<int>(length);
+        *count = before + static_cast<int>(length);
         return *count < size ? VZO_E_QUIT : VZO_E_NO_ERROR;
     }
     if (rec->encode) return read_encoded(rec->stream, rec->encode, size, count, static_cast<char *>(buf), '\0');
@@ -151,14 +194,16 @@ int vzo_read_file(KovFile *rec, int size, int *count, void *buf) {
     return *count ? VZO_E_NO_ERROR : VZO_E_QUIT;
 }
 
-// Reads more than the line and goes back to its end.
-static int read_line_of_descriptor(int fid, int most, int *count, char *buf) {
-    const ssize_t length = read_all(fid, buf, static_cast<std::size_t>(most));
-    if (length < 0) return VZO_E_ERROR;
-    const char *newline = static_cast<const char *>(std::memchr(buf, '\n', static_cast<std::size_t>(length)));
-    *count = static_cast<int>(newline ? newline + 1 - buf : length);
-    if (*count < length && lseek(fid, *count - length, SEEK_CUR) < 0) return VZO_E_ERROR;
-    return length ? VZO_E_NO_ERROR : VZO_E_QUIT;
+static int read_line_of_descriptor(KovFile *rec, int most, int *count, char *buf) {
+    if (!rec->ahead) rec->ahead = new read_ahead;
+    while (*count < most) {
+        const ssize_t length = rec->ahead->length() ? rec->ahead->length() : rec->ahead->fill(rec->fid);
+        if (length < 0) return VZO_E_ERROR;
+        if (length == 0) break;
+        *count += rec->ahead->take(buf + *count, rec->ahead->length_of_line(most - *count));
+        if (buf[*count - 1] == '\n') break;
+    }
+    return *count ? VZO_E_NO_ERROR : VZO_E_QUIT;
 }
 
 static int read_line_of_stream(std::FILE *stream, int most, int *count, char *buf) {
@@ -176,7 +221,7 @@ int vzo_fgets(KovFile *rec, int size, int *count, char *buf) {
     int length = 0;
     int code;
     if (!rec->stream)
-        code = read_line_of_descriptor(rec->fid, most, &length, buf);
+        code = read_line_of_descriptor(rec, most, &length, buf);
     else if (rec->encode)
         code = read_encoded(rec->stream, rec->encode, most, &length, buf, '\n');
     else
@@ -239,8 +284,9 @@ static int write_bytes(KovFile *rec, int len, const void *data) {
     if (len == 0) return VZO_E_NO_ERROR;
     if (rec->stream) {
         if (const int code = write_to_stream(rec, len, data)) return code;
-    } else if (!write_all(rec->fid, data, static_cast<std::size_t>(len))) {
-        return VZO_E_ERROR;
+    } else {
+        give_back_ahead(rec);
+        if (!write_all(rec->fid, data, static_cast<std::size_t>(len))) return VZO_E_ERROR;
     }
     return sync_file(rec);
 }
@@ -275,6 +321,7 @@ int vzo_flush_file(KovFile *rec) {
 // Positions
 
 static int go_to(KovFile *rec, std::int64_t position, int origin) {
+    give_back_ahead(rec);
     const bool is_there =
         rec->stream ? fseeko(rec->stream, position, origin) == 0 : lseek(rec->fid, position, origin) >= 0;
     return is_there ? VZO_E_NO_ERROR : VZO_E_ERROR;
@@ -284,7 +331,7 @@ int vzo_get_file_position(KovFile *rec, std::int64_t *pos) {
     vzo_trace("vzo_get_file_position: Find open file current line/char.\n");
     if (const int code = check_open_file(rec)) return code;
     if (!pos) return VZO_E_INVALID_INPUT;
-    *pos = rec->stream ? ftello(rec->stream) : lseek(rec->fid, 0, SEEK_CUR);
+    *pos = rec->stream ? ftello(rec->stream) : lseek(rec->fid, 0, SEEK_CUR) - length_ahead(rec);
     return *pos >= 0 ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 

@@ -22,7 +22,8 @@ const char *binary_mode(const char *mode);
 // stream with the next call, when count is 0.
 int vzo_read_file(KovFile *rec, int size, int *count, void *buf);
 
-// Reads a line with its newline, of which at most size - 1 bytes; count may be null.
+// Reads a line with its newline, of which at most size - 1 bytes; count may be null. More is read than that, which only
+// the bare descriptor shows.
 int vzo_fgets(KovFile *rec, int size, int *count, char *buf);
 
 // Replaces what a growable array of characters holds with the next line, however long, without its newline and without

@@ -59,6 +59,7 @@ listed_record **find_node(const KovFile *rec) {
 void forget_open_file(KovFile *rec) {
     rec->is_open = 0;
     rec->fid = -1;
+    rec->ahead = nullptr;
     rec->stream = nullptr;
     rec->listing = nullptr;
 }
@@ -67,6 +68,7 @@ void hand_over_open_file(KovFile *from, KovFile *to) {
     to->is_open = from->is_open;
     to->flags = from->flags;
     to->fid = from->fid;
+    to->ahead = from->ahead;
     to->stream = from->stream;
     to->listing = from->listing;
     forget_open_file(from);

@@ -96,6 +96,7 @@ void cancel_parents(std::string *path) {
 } // namespace
 
 std::string os_directory(std::string_view path) {
+    if (path.find('^') == path.npos) return exchange_blanks(path);
     std::string text(path);
     cancel_parents(&text);
     std::string directory = exchange_blanks(text);

@@ -220,22 +220,32 @@ bool is_text(const vzu_handle *handle) {
     return handle->data_kind == vzu_text;
 }
 
-// Delivers from the buffer. Returns the number of bytes, which does not count dropped carriage returns.
-int take_from_buffer(vzu_handle *handle, char *target, int size) {
-    const char *const first = handle->buffer + handle->position, *const end = first + handle->fill, *next = first;
-    char *out = target;
-    for (; next < end && out < target + size; next++)
-        if (*next != '\r' || !is_text(handle)) *out++ = *next;
+// The first such character of a text; its end when there is none.
+const char *find(char ch, const char *text, const char *end) {
+    const void *found = std::memchr(text, ch, end - text);
+    return found ? static_cast<const char *>(found) : end;
+}
+
+// Delivers from the buffer, which may stop behind a newline. Returns the number of bytes, which does not count dropped
+// carriage returns.
+int take_from_buffer(vzu_handle *handle, char *target, int size, bool only_line = false) {
+    const char *const first = handle->buffer + handle->position, *end = first + handle->fill, *next = first;
+    if (only_line) end = std::min(find('\n', first, end) + 1, end);
+    int done = 0;
+    while (next < end && done < size) {
+        const char *const last = next + std::min<std::ptrdiff_t>(end - next, size - done);
+        const char *const stop = is_text(handle) ? find('\r', next, last) : last;
+        std::memcpy(target + done, next, stop - next);
+        done += static_cast<int>(stop - next);
+        next = stop < last ? stop + 1 : stop;
+    }
     handle->position += static_cast<int>(next - first);
     handle->fill -= static_cast<int>(next - first);
-    return static_cast<int>(out - target);
+    return done;
 }
 
 int read_once(const vzu_handle *handle, char *target, int size, int *count) {
-    ssize_t length;
-    do
-        length = read(vzu_descriptor_of(handle), target, size);
-    while (length < 0 && errno == EINTR);
+    const ssize_t length = read_some(vzu_descriptor_of(handle), target, size);
     *count = static_cast<int>(std::max<ssize_t>(length, 0));
     return length > 0 ? int{vzu_success} : length == 0 ? int{vzu_end_of_file} : vzu_map_error();
 }
@@ -279,9 +289,12 @@ int vzu_fread(vzu_handle *handle, int size, int *count, void *buffer) {
     return status;
 }
 
+static bool has_more_at_hand(const vzu_handle *handle) {
+    return handle && handle->state == vzu_reading && handle->fill > 0;
+}
+
 int vzu_fgetc(vzu_handle *handle, char *ch) {
-    const bool is_at_hand = handle && handle->state == vzu_reading && handle->fill > 0;
-    if (!is_at_hand || handle->buffer[handle->position] == '\r') return vzu_fread(handle, 1, nullptr, ch);
+    if (!has_more_at_hand(handle) || handle->buffer[handle->position] == '\r') return vzu_fread(handle, 1, nullptr, ch);
     *ch = handle->buffer[handle->position++];
     handle->fill--;
     return vzu_success;
@@ -291,9 +304,13 @@ int vzu_fgets(vzu_handle *handle, char *buffer, int size) {
     int status = vzu_success, length = 0;
     bool is_whole = false;
     while (!is_whole && length < size - 1) {
-        status = vzu_fgetc(handle, buffer + length);
-        if (status != vzu_success) break;
-        is_whole = buffer[length++] == '\n';
+        if (has_more_at_hand(handle))
+            length += take_from_buffer(handle, buffer + length, size - 1 - length, true);
+        else if ((status = vzu_fgetc(handle, buffer + length)) == vzu_success)
+            length++;
+        else
+            break;
+        is_whole = length > 0 && buffer[length - 1] == '\n';
     }
     if (size > 0) buffer[length] = '\0';
     return status == vzu_success && !is_whole ? int{vzu_too_long} : status;

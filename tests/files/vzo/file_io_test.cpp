@@ -1,10 +1,12 @@
 #include "files/vzo/file_io.h"
 
+#include "files/system/io.h"
 #include "support/file_records.h"
 #include "support/temporary_directory.h"
 
 #include <cstring>
 #include <fcntl.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -103,6 +105,42 @@ TEST_P(OpenFiles, ReadsLineByLineAndGoesWhereItIsTold) {
     EXPECT_EQ(vzo_unwind_file(&file), 0);
     EXPECT_EQ(vzo_fgets(&file, sizeof line, &count, line), VZO_E_QUIT);
     EXPECT_EQ(vzo_set_file_position(&file, -1), VZO_E_INVALID_INPUT);
+    EXPECT_EQ(vzo_close(&file), 0);
+}
+
+// Lines are read ahead, which must not show in any other call.
+TEST(FileIo, LinesOfADescriptorMixWithOtherReadsAndWrites) {
+    temporary_directory dir;
+    write_file("a.txt", "first\nsecond\nthird\nfourth\n");
+    KovFile file = file_record("a.txt");
+    ASSERT_EQ(vzo_open(&file, vzo_own_version, O_RDWR, 0), 0);
+    char line[20], block[6] = "";
+    int count;
+    EXPECT_EQ(vzo_fgets(&file, sizeof line, nullptr, line), 0);
+    EXPECT_EQ(vzo_read_file(&file, 3, &count, block), 0);
+    EXPECT_STREQ(block, "sec");
+    EXPECT_EQ(vzo_write_file(&file, 3, "ONE"), 0);
+    EXPECT_EQ(vzo_fgets(&file, sizeof line, nullptr, line), 0);
+    EXPECT_STREQ(line, "\n");
+    EXPECT_EQ(vzo_close(&file), 0);
+    EXPECT_EQ(read_file("a.txt"), "first\nsecONE\nthird\nfourth\n");
+}
+
+TEST(FileIo, LinesOfAPipeComeWithoutWaitingForMore) {
+    temporary_directory dir;
+    ASSERT_EQ(mkfifo("pipe.txt", 0600), 0);
+    const descriptor writer(open("pipe.txt", O_RDWR));
+    KovFile file = file_record("pipe.txt");
+    ASSERT_EQ(vzo_open(&file, vzo_own_version, O_RDONLY, 0), 0);
+    EXPECT_TRUE(write_all(writer, "one\ntwo\nrest", 12));
+    char line[20];
+    int count;
+    for (const char *expected : {"one\n", "two\n"}) {
+        EXPECT_EQ(vzo_fgets(&file, sizeof line, nullptr, line), 0);
+        EXPECT_STREQ(line, expected);
+    }
+    EXPECT_EQ(vzo_read_file(&file, 4, &count, line), 0);
+    EXPECT_EQ(std::string(line, count), "rest");
     EXPECT_EQ(vzo_close(&file), 0);
 }
 
