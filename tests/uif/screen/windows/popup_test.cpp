@@ -2,7 +2,10 @@
 #include "uif/screen/windows/used_application.h"
 
 #include "uif/component_life.h"
+#include "uif/components.h"
 #include "uif/uif.h"
+#include "uif/xp/app/motif.h"
+#include "uif/xp_app.h"
 
 namespace {
 
@@ -39,6 +42,28 @@ void open_lower() {
     print_place("lower", "cancel");
 }
 
+// The lower one goes while the upper one is open.
+void close_lower(void *, unsigned long *) {
+    uif_remove_popup("lower");
+    print("lower is gone");
+}
+
+void open_both_and_close_lower() {
+    open_lower();
+    open_upper(0, 0, nullptr);
+    XpAddTimeout(close_lower, nullptr, 500);
+}
+
+// The middles of the buttons that show, in percent of the popup's width.
+void hide_a_button() {
+    uif_popup_window("lower", "lower");
+    uif_set_visible("lower", "cancel", 0);
+    uif_process_create_list();
+    Widget ok = widget_of(uif_get_component_of_entity("lower", "ok", component_db::instances)), row = XtParent(ok);
+    const int middle = xp_get<Position>(ok, XmNx) + xp_get<Dimension>(ok, XmNwidth) / 2;
+    print("ok at " + std::to_string(100 * middle / xp_get<Dimension>(row, XmNwidth)));
+}
+
 } // namespace
 
 TEST(Popups, TheUppermostTakesAllInput) {
@@ -62,4 +87,25 @@ TEST(Popups, TheUppermostTakesAllInput) {
     demo.display.press("alt+f");
     demo.display.press("s");
     demo.expect_output("lower cancel\ndemofile save\n");
+}
+
+TEST(Popups, KeepTheInputWhenTheOneBelowGoes) {
+    used_application demo(two_popups, open_both_and_close_lower);
+    demo.expect_output("lower is gone\n");
+    const window_id upper = demo.display.wait_for_window("^Upper$");
+    demo.click({500, 100});
+    demo.display.press("alt+f");
+    demo.display.press("s");
+    const place cancel = demo.place_of("cancel");
+    demo.display.click(upper, cancel.x, cancel.y);
+    demo.expect_output("lower is gone\nupper cancel\n");
+    demo.click({500, 100});
+    demo.display.press("alt+f");
+    demo.display.press("s");
+    demo.expect_output("upper cancel\ndemofile save\n");
+}
+
+TEST(Popups, SpreadTheButtonsThatShow) {
+    used_application demo(two_popups, hide_a_button);
+    demo.expect_output("ok at 50\n");
 }
