@@ -25,7 +25,7 @@
 
 // Lines come out of blocks that are read from the descriptor. Its other readers take what is left of a block first, and
 // whatever else happens at its position sets that right before.
-struct read_ahead {
+struct lines_ahead {
     int next = 0, end = 0;
     char block[0x10000];
 
@@ -195,7 +195,7 @@ int vzo_read_file(KovFile *rec, int size, int *count, void *buf) {
 }
 
 static int read_line_of_descriptor(KovFile *rec, int most, int *count, char *buf) {
-    if (!rec->ahead) rec->ahead = new read_ahead;
+    if (!rec->ahead) rec->ahead = new lines_ahead;
     while (*count < most) {
         const ssize_t length = rec->ahead->length() ? rec->ahead->length() : rec->ahead->fill(rec->fid);
         if (length < 0) return VZO_E_ERROR;

@@ -41,7 +41,7 @@ constexpr std::uint16_t kov_file_magic = 34922;
 constexpr int kov_file_syncs_writes = 2; // in KovFile::flags
 
 struct directory_listing; // directory_listing.h
-struct read_ahead;        // file_io.cpp
+struct lines_ahead;       // file_io.cpp
 
 // A local `KovFile file;` is a valid empty record, and as good as an allocated one as long as it is closed before it
 // goes. Take allocated ones for what outlives the call.
@@ -63,7 +63,7 @@ struct KovFile {
     int flags = 0;
     int encode = 0;                       // of the file's text; 0: the bytes as they are
     int fid = -1;                         // when opened with vzo_open
-    read_ahead *ahead = nullptr;          // what has been read from it for the next lines
+    lines_ahead *ahead = nullptr;         // what has been read from it for the next lines
     std::FILE *stream = nullptr;          // when opened with vzo_fopen
     directory_listing *listing = nullptr; // when opened with vzo_open_dir
 };
