@@ -4,14 +4,17 @@
 #include "uif/application.h"
 #include "uif/attributes.h"
 #include "uif/callbacks.h"
+#include "uif/calls.h"
 #include "uif/class_operations.h"
 #include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/classes/tree/tree_model.h"
+#include "uif/component_life.h"
 #include "uif/entities.h"
 #include "uif/graph_calls.h"
 #include "uif/trail.h"
 #include "uif/vocabulary.h"
+#include "uif/windows.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -276,21 +279,39 @@ void ten_small(benchmark::State &state) {
 
 } // namespace trees
 
-// A replay, without a screen: a trail of 10,000 presses of a button.
+// A trail of 10,000 events, in which a dialog is filled in again and again. It is replayed without a screen.
 namespace trails {
 
-constexpr int events = 10'000;
+namespace fs = std::filesystem;
 
-const std::string &file_name() {
-    static const std::string name = [] {
-        const std::string name = std::filesystem::temp_directory_path() / ("trail" + std::to_string(getpid()) + ".txt");
+constexpr int rounds = 2500;
+constexpr char form[] =
+    "Popup OkButton\nname \"Name\" InputPanel\nkind \"Kind\" List items ( One \"Two words\" Three )\n"
+    "grid \"Grid\" CheckButton\npress \"Press\" PushButton\n";
+constexpr char actions[] = "# modify \"trailform\" \"name\" \n  \"Ann\" \n"
+                           "# select \"trailform\" \"kind\" \n  \"Two words\" \"Two words\" \n"
+                           "# on \"trailform\" \"grid\" \n"
+                           "! Button Pick \"Press\"\n# pick \"trailform\" \"press\" \n";
+
+class trail_on_disk {
+public:
+    trail_on_disk() {
+        fs::create_directory(directory);
+        std::ofstream(directory / "trailform.res.1") << form;
         std::ofstream file(name + ".1");
-        file << "! Trail file version No. 3 1 bench\n! Bench\n";
-        for (int i = 0; i < events; i++)
-            file << "! Button Pick \"Press\"\n# pick \"pressed\" \"pressed\" \n";
-        return name;
-    }();
-    return name;
+        file << "! Trail file version No. 4 1 bench\n! Bench\n";
+        for (int i = 0; i < rounds; i++)
+            file << actions;
+    }
+    ~trail_on_disk() { fs::remove_all(directory); }
+
+    const fs::path directory = fs::temp_directory_path() / ("trail_bench." + std::to_string(getpid()));
+    const std::string name = directory / "form.txt";
+};
+
+const trail_on_disk &files() {
+    static const trail_on_disk files;
+    return files;
 }
 
 uif_word count_press(uif_word counter, uif_word, uif_callback_info *) {
@@ -298,30 +319,32 @@ uif_word count_press(uif_word counter, uif_word, uif_callback_info *) {
 }
 
 void replayed(benchmark::State &state) {
+    Initialize_Toolkit_File_Man("lumidex", "/");
     if (!kovuif_get_num_classes()) init_classes();
-    int pressed = 0;
-    uif_component *const button =
-        _uif_new_component("pressed", component_class::popup_button, nullptr, nullptr, nullptr, 1);
-    button->top_window = button;
-    DbAddComponent(component_db::instances, button);
-    uif_id_add_callback(button, reason::activate, count_press, &pressed);
+    static int pressed;
+    if (!uif_is_component("trailform", "press")) {
+        kovuif_get_resources_of((files().directory / "trailform.res.1").c_str());
+        uif_popup_window("trailform", "trailform");
+        uif_process_create_list();
+        uif_set_callback("trailform", "press", count_press, &pressed);
+    }
+    const std::wstring name(files().name.begin(), files().name.end());
     for (auto _ : state) {
         pressed = 0;
-        uif_set_trail_file(std::wstring(file_name().begin(), file_name().end()).c_str(), "bench", 3);
+        uif_set_trail_file(name.c_str(), "bench", 4);
         while (uif_trail_mode())
             uif_do_trail_event();
-        if (pressed != events) state.SkipWithError("not everything was replayed");
+        if (pressed != rounds) state.SkipWithError("not everything was replayed");
     }
-    DbDeleteComponent(component_db::instances, "pressed");
 }
 
 void read_by_lines(benchmark::State &state) {
     for (auto _ : state) {
-        std::ifstream file(file_name() + ".1");
+        std::ifstream file(files().name + ".1");
         int lines = 0;
         for (std::string line; std::getline(file, line);)
             lines++;
-        if (lines != 2 * events + 2) state.SkipWithError("lines are missing");
+        if (lines != 7 * rounds + 2) state.SkipWithError("lines are missing");
     }
 }
 

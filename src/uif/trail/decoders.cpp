@@ -12,6 +12,7 @@
 #include "uif/menus.h"
 #include "uif/menus/cascades.h"
 #include "uif/table_calls.h"
+#include "uif/trail/reader.h"
 #include "uif/trail/trail_text.h"
 #include "uif/windows.h"
 #include "uif/xp_windows.h"
@@ -37,7 +38,7 @@ bool read_item(const std::wstring &line, int *position, std::wstring *item) {
     trail_words words(line);
     *position = 0;
     const bool has_position = words.number(position);
-    return (has_position || uif_trail_version() != version_with_positions) && words.text(item);
+    return (has_position || configured_trail_version() != version_with_positions) && words.text(item);
 }
 
 bool read_list(const lines &data, decoded_event *event) {

@@ -53,12 +53,10 @@ bool parse_row(std::string_view line, data_row *row) {
 int uif_trl_get_command_prev(previous_event *event) {
     const trail_line line = next_trail_line();
     if (line.kind == trail_line::end_of_file) return 0;
-    if (line.kind == trail_line::read_error) return -1;
     begin_trail_event();
     if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
 
     trail_line next = next_trail_line();
-    if (next.kind == trail_line::read_error) return -1;
     if (next.kind != trail_line::block_begin) {
         push_back_trail_line();
         return 1;

@@ -3,30 +3,30 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
+#include "files/system/io.h"
 #include "uif/application.h"
 #include "uif/trail.h"
 #include "uif/trail/trail_text.h"
 
 #include <cctype>
 #include <charconv>
-#include <cstdio>
 #include <utility>
 
 namespace {
 
 struct {
-    std::FILE *file = nullptr;
-    char *buffer = nullptr; // of the last line
-    std::size_t room = 0;
+    std::string text;      // of the whole file
+    std::size_t place = 0; // of the next line
     trail_line line;
     bool is_pushed_back = false;
     int line_number = -1, event_line_number = -1;
     int version = -1, number = -1; // the header's
+    int configured_version = -1;
 } input;
 
 void close() {
-    if (input.file) std::fclose(input.file);
-    input.file = nullptr;
+    input.text.clear();
+    input.place = 0;
     input.is_pushed_back = false;
     input.line_number = input.event_line_number = -1;
     uif_set_step_mode(0);
@@ -42,12 +42,12 @@ void uif_trl_process_directive(std::string_view directive) {
 }
 
 bool read_text() {
-    const ssize_t length = input.file ? getline(&input.buffer, &input.room, input.file) : -1;
-    if (length < 0) return false;
+    if (input.place >= input.text.size()) return false;
+    const std::size_t end = std::min(input.text.find('\n', input.place), input.text.size());
+    input.line.text = {&input.text[input.place], end - input.place};
+    input.text[end] = '\0';
+    input.place = end + 1;
     input.line_number++;
-    input.line.text = {input.buffer, static_cast<std::size_t>(length)};
-    if (input.line.text.ends_with('\n')) input.line.text.remove_suffix(1);
-    input.buffer[input.line.text.size()] = '\0';
     return true;
 }
 
@@ -74,7 +74,7 @@ trail_line read_line() {
         input.line.kind = kind_of(input.line.text);
         if (input.line.text.starts_with('$')) uif_trl_process_directive(input.line.text.substr(1));
     } else {
-        input.line = {input.file && std::ferror(input.file) ? trail_line::read_error : trail_line::end_of_file, {}};
+        input.line = {trail_line::end_of_file, {}};
     }
     return input.line;
 }
@@ -115,8 +115,7 @@ bool parse_event(std::string_view line, uif_trl_event *event) {
 
 // Without the blanks around it.
 std::wstring data_of(std::string_view line) {
-    line.remove_prefix(std::min<std::size_t>(line.starts_with("  ") ? 2 : 1, line.size()));
-    std::wstring data = to_wide(line.data());
+    std::wstring data = to_wide(line.data() + (line.starts_with("  ") ? 2 : 1));
     if (data.ends_with(L' ')) data.pop_back();
     return data;
 }
@@ -125,15 +124,23 @@ std::wstring data_of(std::string_view line) {
 
 int uif_trl_start_input(const wchar_t *name, const char *application, int version) {
     const std::wstring file_name = file_name_of(name);
-    std::FILE *const file = file_name.empty() ? nullptr : kov_qel_fopen(file_name.c_str(), 0, "r");
-    if (!file) return trail_opening::unusable;
+    wchar_t path[1024], path_on_disk[1024];
+    std::string text;
+    if (file_name.empty() || kov_get_version_name(file_name.c_str(), path, false) < 0 ||
+        !get_real_name(path, path_on_disk) || !read_whole_file(to_narrow(path_on_disk).c_str(), text))
+        return trail_opening::unusable;
     close();
-    input.file = file;
+    input.text = std::move(text);
+    input.configured_version = version;
     input.line_number = input.event_line_number = 0;
     int result = read_text() ? check_header(input.line.text, application, version) : trail_opening::unusable;
     if (!read_text()) result = trail_opening::unusable; // the application's class
     if (result != trail_opening::ready && result != trail_opening::older_version) close();
     return result;
+}
+
+int configured_trail_version() {
+    return input.configured_version;
 }
 
 void uif_trl_input_versions(int *version, int *number) {
@@ -149,14 +156,12 @@ int uif_trl_get_command(uif_trl_event *event) {
     event->data.clear();
     const trail_line line = next_trail_line();
     if (line.kind == trail_line::end_of_file) return 0;
-    if (line.kind == trail_line::read_error) return -1;
     begin_trail_event();
     if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
 
     trail_line next; // a comment ends the data as well
     while ((next = read_line()).kind == trail_line::data)
         event->data.push_back(data_of(next.text));
-    if (next.kind == trail_line::read_error) return -1;
     push_back_trail_line();
     return 1;
 }

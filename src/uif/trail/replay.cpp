@@ -155,6 +155,7 @@ static constexpr struct {
 
 // Answers whether something went wrong.
 static bool report(int result, const uif_trl_event &event) {
+    if (is_accepted(result)) return false;
     const auto complaint = std::ranges::find_if(complaints, [=](const auto &row) { return row.result == result; });
     if (complaint == std::end(complaints)) return false;
     // A window that the program has closed by itself meanwhile.

@@ -3,21 +3,21 @@
 #include <algorithm>
 #include <iterator>
 
-static constexpr const char *operation_names[] = {"focus",    "pick",     "CR",     "select",   "modify", "option",
-                                                  "on",       "off",      "notify", "edit",     "input",  "ext",
-                                                  "shortcut", "navigate", "scroll", "beginedit"};
+static constexpr std::string_view operation_names[] = {"focus",    "pick",     "CR",     "select",   "modify", "option",
+                                                       "on",       "off",      "notify", "edit",     "input",  "ext",
+                                                       "shortcut", "navigate", "scroll", "beginedit"};
 static_assert(std::size(operation_names) == trail_operation::count);
 
 static constexpr const char *scroll_steps[] = {nullptr, "increment", "decrement", "pagedown", "pageup",
                                                "top",   "bottom",    "drag",      "drag-end"};
 
 const char *uif_trl_operation_name(int operation) {
-    return operation >= 0 && operation < trail_operation::count ? operation_names[operation] : nullptr;
+    return operation >= 0 && operation < trail_operation::count ? operation_names[operation].data() : nullptr;
 }
 
 int find_trail_operation(std::string_view word) {
     for (int operation = 0; operation < trail_operation::count; operation++)
-        if (!word.empty() && std::string_view(operation_names[operation]).starts_with(word)) return operation;
+        if (!word.empty() && operation_names[operation].starts_with(word)) return operation;
     return -1;
 }
 

@@ -3,13 +3,16 @@
 #include <algorithm>
 #include <charconv>
 
+template <class Character> static bool is_blank(Character c) {
+    return c == ' ' || c == '\t';
+}
+
 // A word and all that stands before it go.
 template <class Character> static std::basic_string_view<Character> take_word(std::basic_string_view<Character> *line) {
-    constexpr Character blanks[] = {' ', '\t', 0};
-    line->remove_prefix(std::min(line->find_first_not_of(blanks), line->size()));
-    const auto word = line->substr(0, line->find_first_of(blanks));
-    line->remove_prefix(word.size());
-    return word;
+    const auto begin = std::ranges::find_if_not(*line, is_blank<Character>);
+    const auto end = std::find_if(begin, line->end(), is_blank<Character>);
+    *line = {end, line->end()};
+    return {begin, end};
 }
 
 std::string_view take_trail_word(std::string_view *line) {
@@ -27,8 +30,8 @@ std::string trail_name_field(std::string_view name) {
 
 bool take_trail_name(std::string_view *line, std::string *name) {
     name->clear();
-    std::size_t place = line->find_first_not_of(" \t");
-    if (place == line->npos || (*line)[place] != '"') return false;
+    std::size_t place = std::ranges::find_if_not(*line, is_blank<char>) - line->begin();
+    if (!line->substr(place).starts_with('"')) return false;
     for (;;) {
         const std::size_t begin = ++place;
         place = line->find('"', begin);

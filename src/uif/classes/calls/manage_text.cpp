@@ -5,12 +5,12 @@
 #include "uif/classes/file_texts.h"
 #include "uif/classes/item_texts.h"
 
-#include <deque>
+#include <list>
 
 constexpr int longest_text = 8192;
 
 // The application's strings; those that are too long are cut, and their beginnings stand in cut. Null stays null.
-static std::vector<wchar_t *> checked_texts(std::span<wchar_t *const> strings, std::deque<std::wstring> *cut) {
+static std::vector<wchar_t *> checked_texts(std::span<wchar_t *const> strings, std::list<std::wstring> *cut) {
     std::vector<wchar_t *> texts(strings.begin(), strings.end());
     for (wchar_t *&text : texts) {
         if (!text || wcsnlen(text, longest_text + 1) <= longest_text) continue;
@@ -35,7 +35,7 @@ static int set_lines(uif_component *component, std::vector<uif_attr> attributes,
 }
 
 static int set_shown_lines(uif_component *component, std::vector<uif_attr> attributes, std::vector<wchar_t *> lines) {
-    std::deque<std::wstring> shown;
+    std::list<std::wstring> shown;
     for (wchar_t *&line : lines)
         if (line) line = shown.emplace_back(text_to_show(component, line, file_text::value)).data();
     return set_lines(component, std::move(attributes), lines);
@@ -71,7 +71,7 @@ int uif_manage_text(const char *window, const char *component, int editable, int
     if (count < -1) return 4;
 
     std::vector<std::wstring> file_texts;
-    std::deque<std::wstring> cut;
+    std::list<std::wstring> cut;
     std::vector<wchar_t *> texts;
     if (from_file) {
         file_texts = _uif_read_text_file(static_cast<const char *>(strings), mode);

@@ -24,19 +24,24 @@ static bool says_position(const list_selection &selection, bool replayed) {
 }
 
 namespace {
-// Where each item stands; of several with one name the first. So selecting all of a long list takes no time.
+// Where each item stands; of several with one name the first. So selecting all of a long list takes no time. An index
+// doesn't pay for a few.
 class item_positions {
 public:
-    explicit item_positions(const ListData &list) {
+    item_positions(const ListData &items_of, int wanted) : list(items_of), has_index(wanted > 8) {
+        if (!has_index) return;
         for (std::size_t i = 0; i < list.items.size(); i++)
             positions.emplace(list.items[i], i);
     }
     int of(const wchar_t *name) const {
+        if (!has_index) return item_of_name(list, name);
         const auto found = positions.find(name);
         return found == positions.end() ? -1 : found->second;
     }
 
 private:
+    const ListData &list;
+    const bool has_index;
     std::unordered_map<std::wstring_view, int> positions;
 };
 } // namespace
@@ -68,7 +73,7 @@ std::optional<std::vector<int>> items_to_select(ListData &list, const list_selec
         first = count - 1;
     }
     const bool by_position = says_position(selection, replayed);
-    const item_positions known(list);
+    const item_positions known(list, count);
     std::vector<bool> taken(list.items.size());
     std::vector<int> positions;
     for (int i = first; i < count; i++) {
