@@ -1,6 +1,7 @@
 // The numbers that the framework's parts speak in: component classes, attributes, callback reasons.
 // Attributes below stand for words of the resource files unless their comment says otherwise; the table of these
-// words is resources/vocabulary.cpp. An attribute whose id carries inherited_attribute holds for all sub-components too.
+// words is resources/vocabulary.cpp. An attribute whose id carries inherited_attribute holds for all sub-components
+// too.
 #pragma once
 
 namespace component_class {
@@ -104,12 +105,12 @@ enum : int {
     text_editable = 35, // internal
     rows = 36,
     columns = 37,
-    cell_line = 38,          // internal; inquiry: record of the caller
-    last_line = 39,          // 39 to 41 are internal; inquiry: int, -1 for none
+    cell_line = 38, // internal; inquiry: record of the caller
+    last_line = 39, // 39 to 41 are internal; inquiry: int, -1 for none
     first_changed_line = 40,
     last_changed_line = 41,
     reset_changed_lines = 42, // internal
-    selected_cells = 43,     // internal; inquiry: pointer
+    selected_cells = 43,      // internal; inquiry: pointer
     visible_columns = 44,
     visible_rows = 45,
     actual_columns = 46, // inquiry: int
@@ -174,7 +175,7 @@ enum : int {
     help_key = 142,
     position = 143,
     action = 144,
-    image = 145, // also IconImage
+    image = 145,     // also IconImage
     mark_kind = 147, // internal
     reference_entity = 256,
     cancel_id = 257,
@@ -236,7 +237,7 @@ enum : int {
     secret = 4100,          // internal: a panel that hides what is typed
     make_current = 4103,    // internal, of client windows
     aspect_ratio = 4105,
-    raise = 4107,     // internal, of client windows
+    raise = 4107,     // of client windows and popups
     deiconify = 4108, // internal, of client windows
     use_menu_bar = 4110,
     begin_edit_cell = 4111, // internal
@@ -266,19 +267,19 @@ enum : int {
     cell_reference = 10246,
     own_label = 10247,
     item_labels = 10248,
-    trail_name = 10249,   // narrow text: the window's name in trails
-    size_hint = 10250,    // of a Client: pointer to three ints
-    event_mask = 10250,   // of a callback: int
+    trail_name = 10249,       // narrow text: the window's name in trails
+    size_hint = 10250,        // of a Client: pointer to three ints
+    event_mask = 10250,       // of a callback: int
     startup_function = 10251, // of uif_initialize, as are no_trail, log_scroll_drags and start_mapped
     no_trail = 10252,
     max_length = 10253,
     query_state = 10254,
     query_active = 10255,
-    show_gauge = 10256,         // of the working dialog
-    show_cancel = 10257,        // of the working dialog
+    show_gauge = 10256,           // of the working dialog
+    show_cancel = 10257,          // of the working dialog
     working_text_columns = 10258, // of the working dialog
     log_scroll_drags = 10259,
-    popup_reuse = 10496,        // inquiry: int
+    popup_reuse = 10496, // inquiry: int
     popup_frame = 10497,
     file_data = 12288,
     label_from_file = 12289,

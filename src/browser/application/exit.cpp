@@ -13,10 +13,12 @@ static void lmx_exit2() {
 }
 
 void lmx_exit() {
-    if (bookmark_changed())
+    if (bookmark_changed()) {
+        uif_map_application(1); // a modeller's help window may be hidden when the modeller ends
         ask_user("bookmark_error", message::save_on_exit, calls<lmx_save_bookmarks_file>, calls<lmx_exit2>);
-    else if (lmx_get_server_mode())
+    } else if (lmx_get_server_mode()) {
         uif_map_application(0);
-    else
+    } else {
         lmx_exit2();
+    }
 }

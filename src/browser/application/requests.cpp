@@ -12,6 +12,7 @@
 #include "browser/text/text_case.h"
 #include "browser/view/document_window.h"
 #include "browser/view/help_volume.h"
+#include "browser/windows/window.h"
 #include "files/channel/partner_process.h"
 #include "uif/application.h"
 #include "uif/calls.h"
@@ -49,33 +50,6 @@ lmx_request parse_request(std::string_view text) {
 
 // --- what requests do ---
 
-// Goes back to the product that was there, unless the request succeeds.
-namespace {
-class product_visit {
-public:
-    explicit product_visit(const std::string &product) : before(get_current_product()) {
-        if (product != before) {
-            has_changed = true;
-            has_volumes = change_product(product);
-        } else {
-            has_volumes = make_volume_list() > 0;
-        }
-    }
-    ~product_visit() {
-        if (has_changed && !stays) change_product(before);
-    }
-    int end(int succeeded) {
-        stays = succeeded;
-        return succeeded;
-    }
-    bool has_volumes;
-
-private:
-    const std::string before;
-    bool has_changed = false, stays = false;
-};
-} // namespace
-
 static int lmx_process_reference(const std::string &product, const std::wstring &key, const std::wstring &other_key) {
     product_visit visit(product);
     if (!visit.has_volumes) return 0;
@@ -85,14 +59,15 @@ static int lmx_process_reference(const std::string &product, const std::wstring 
         if (get_run_mode())
             std::fprintf(stderr, "No match found for application %s help_key %s\n", product.c_str(),
                          to_narrow(key.c_str()).c_str());
+        show_note(message::no_reference, key.c_str());
         return 0;
     }
     const std::wstring page_id = target->page_id;
-    if (!load_new_volume_data(get_vols_file_name(target->volume))) return 0;
+    if (!load_listed_volume(target->volume)) return 0;
     const int y = get_volume_page_num(page_id) * get_volume_height();
     if (!open_document(y > 0 ? y : -1)) return 0;
     lmx_select();
-    return visit.end(1);
+    return visit.keep();
 }
 
 static int lmx_process_mode(const std::string &product, std::string_view mode) {
@@ -106,7 +81,7 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
         if (get_run_mode()) std::fprintf(stderr, "Invalid mode >%s<\n", std::string(mode).c_str());
         return 0;
     }
-    return visit.end(1);
+    return visit.keep();
 }
 
 static void process_request(const lmx_request &request) {
@@ -160,6 +135,7 @@ static int look_for_request(void *) {
             process_request(request);
             drop_waiting_requests();
         } else if (code == kov_process_ok && get_run_mode()) {
+            std::fprintf(stderr, "Error bad line >%.*s<\n", static_cast<int>(text.size()), text.data());
             std::printf("Unknown pipe data type >%.*s<\n", static_cast<int>(text.size()), text.data());
         }
     }

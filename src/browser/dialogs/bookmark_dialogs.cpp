@@ -6,6 +6,7 @@
 #include "browser/dialogs/file_dialog.h"
 #include "browser/dialogs/rubber_band.h"
 #include "browser/dialogs/select_volume.h"
+#include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
@@ -46,10 +47,14 @@ static void mark_rectangle() {
 }
 
 static void take_rectangle(int x, int y, int width, int height) {
-    hit_entry &area = edited.record.entry;
-    canvas_to_page_coord(x, y, &area.x, &area.y);
-    area.w = width;
-    area.h = height;
+    if (!is_volume_current()) return;
+    bookmark &record = edited.record;
+    canvas_to_page_coord(x, y, &record.entry.x, &record.entry.y);
+    record.entry.w = width;
+    record.entry.h = height;
+    record.volume_title = get_volume_title(); // which may be another one since the form was opened
+    record.language = get_volume_language();
+    record.product = get_volume_product();
     mark_rectangle();
     page_redraw();
 }
@@ -64,10 +69,9 @@ static void close_form() {
 
 static void form_ok() {
     const std::wstring title = field_text(form, "bookm_name").substr(0, longest_title);
-    if (title.empty()) return show_error(message::bookmark_name);
+    if (title.empty()) return show_error(message::bookmark_title);
     edited.record.entry.text = title;
     edited.record.text = field_text(form, "bookm_text");
-    edited.record.volume_title = get_volume_title();
     bookmark_mod(edited.index, edited.record);
     close_form();
 }
@@ -101,22 +105,19 @@ static int view_around(const hit_entry &area) {
 
 static void go_to_bookmark() {
     const bookmark &target = edited.record;
-    if (!is_same_name(target.product, get_current_product())) {
-        if (get_run_mode())
-            std::printf("Bookmark - Changing product from %s to %s\n", get_current_product().c_str(),
-                        target.product.c_str());
-        change_product(target.product);
-    }
+    if (get_run_mode() && !is_same_name(target.product, get_current_product()))
+        std::printf("Bookmark - Changing product from %s to %s\n", get_current_product().c_str(),
+                    target.product.c_str());
+    product_visit visit(target.product);
     const int volume = get_vols_num(target.volume_title);
-    if (volume < 0) return show_error(message::volume_unreadable);
-    if (!is_same_name(get_vols_lang(volume), target.language)) {
+    if (volume >= 0 && !is_same_name(get_vols_lang(volume), target.language)) {
         if (get_run_mode())
             std::printf("Bookmark - Cannot display title %s in lang %s\n",
                         to_narrow(target.volume_title.c_str()).c_str(), target.language.c_str());
-        return;
+        return show_error(message::bookmark_language, to_wide(target.language.c_str()).c_str());
     }
-    const std::string file = get_vols_file_name(volume);
-    if (!load_new_volume_data(file)) return show_error(message::volume_unreadable);
+    if (!load_listed_volume(volume)) return;
+    visit.keep();
     open_document_window(
         get_volume_title(),
         [] {
@@ -124,7 +125,7 @@ static void go_to_bookmark() {
             mark_rectangle();
             show_bookmark();
         },
-        is_help_volume(file));
+        is_help_volume(get_volume_file_name()));
     show_form();
 }
 
@@ -167,23 +168,29 @@ void lmx_bookmarks() {
 
 static uif_word save_ok(uif_word, uif_word, uif_callback_info *) {
     std::string name = to_narrow(field_text(save_dialog, "file_name").c_str());
-    if (!name.empty() && name.find('.') == std::string::npos) name += ".bmk";
+    if (!name.empty() && get_path_tail(name).find('.') == std::string::npos) name += ".bmk";
     const bool is_name = !name.empty() && name.find(' ') == std::string::npos;
     if (is_name && bookmark_save_file(name)) return 0;
     uif_set_exception(1); // the dialog stays open
-    show_error(message::bookmark_name);
+    if (is_name)
+        show_error(message::bookmarks_unwritable, to_wide(name.c_str()).c_str());
+    else
+        show_error(message::bookmark_name);
     return 0;
 }
 
 void lmx_save_bookmarks_file() {
     static constexpr binding bindings[] = {{"ok", save_ok}};
+    if (bookmark_get_title_list().size() == 1) return show_error(message::no_bookmarks);
     show_popup(save_dialog, "lmxsvbmk", bindings);
 }
 
 static void load_file(bool accepted, const std::string &path) {
     if (!accepted) return remove_window();
-    if (!bookmark_load_file(path)) return show_error(message::bookmarks_unreadable);
-    lmx_bookmarks();
+    const std::size_t before = bookmark_get_title_list().size();
+    const bool is_read = bookmark_load_file(path);
+    if (is_read || bookmark_get_title_list().size() != before) lmx_bookmarks(); // also what stood before the damage
+    if (!is_read) show_error(message::bookmarks_unreadable, to_wide(path.c_str()).c_str());
 }
 
 void lmx_load_bookmarks_file() {

@@ -54,7 +54,8 @@ static void fill_files() {
 static void open_directory(const std::string &directory) {
     std::error_code error;
     const std::string path = std::filesystem::canonical(directory, error);
-    if (error || !list_directory(path, chosen.contents)) return;
+    if (error || !list_directory(path, chosen.contents))
+        return show_error(message::directory_unreadable, to_wide(directory.c_str()).c_str());
     chosen.directory = path;
     set_list(dialog, "dir", wide_names(chosen.contents.directories));
     fill_files();
@@ -81,21 +82,23 @@ static void apply_filter() {
     fill_files();
 }
 
-static void finish(bool accepted) {
-    chosen.done(accepted, to_narrow(field_text(dialog, "sel").c_str()));
+// A name without a directory is one of the directory that shows.
+static std::string selected_path() {
+    const std::string path = to_narrow(field_text(dialog, "sel").c_str());
+    return path.empty() || path[0] == '/' ? path : dir_append_file(chosen.directory, path);
 }
 
 static void accept() {
-    const std::string path = to_narrow(field_text(dialog, "sel").c_str());
+    const std::string path = selected_path();
     std::error_code error;
     if (std::filesystem::is_directory(path, error))
         open_directory(path);
     else
-        finish(true);
+        chosen.done(true, path);
 }
 
 static void cancel() {
-    finish(false);
+    chosen.done(false, selected_path());
 }
 
 void lmx_file_select(const std::string &start, const std::string &filter, file_taker done) {

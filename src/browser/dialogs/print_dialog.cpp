@@ -87,15 +87,17 @@ static bool run_print_command(const std::string &command, const std::string &fil
 
 static void print_ok() {
     const std::string target = to_narrow(field_text(dialog, "cmd_or_file").c_str());
-    if (target.empty()) return show_error(message::print_command);
+    if (target.empty()) return show_error(prints() ? message::print_command : message::no_file_name);
     const int first = page_of("first_page"), last = page_of("last_page");
     if (first < 0 || last < first || last >= get_volume_max_page()) return show_error(message::print_range);
     const std::string source = find_file_in_dir(get_volume_directory(), get_volume_psfile());
-    if (source.empty()) return show_error(message::file_unreadable);
+    if (source.empty())
+        return show_error(message::file_unreadable,
+                          to_wide((get_volume_directory() + get_volume_psfile()).c_str()).c_str());
 
     const std::string file = prints() ? make_print_file() : target;
     if (file.empty() || !print_copy_pages(source, file, first, last))
-        show_error(message::print_file);
+        show_error(message::print_file, to_wide(file.c_str()).c_str());
     else if (prints() && !run_print_command(target, file))
         show_error(message::print_command);
     if (prints() && !file.empty()) unlink(file.c_str());

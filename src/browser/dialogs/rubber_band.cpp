@@ -61,22 +61,12 @@ static uif_word follow_pointer(uif_word, uif_word, uif_callback_info *info) {
     return 0;
 }
 
-static uif_word ignore_pointer(uif_word, uif_word, uif_callback_info *) {
-    return 0;
-}
-
-// Whoever sets a callback for these events takes them from the others.
-static void set_callback(uif_callback_fn function) {
-    const uif_attr events = attr(attribute::event_mask, band_events);
-    uif_set_callback(get_volume_window_name(), "g_window", function, 0, 0, &events, 1);
-}
-
 void start_rubber_band(rectangle_taker taken) {
     band.taken = taken;
     band.is_open = false;
-    set_callback(follow_pointer);
+    set_mouse_function(mouse_user::rubber_band, follow_pointer, band_events);
 }
 
 void stop_rubber_band() {
-    set_callback(ignore_pointer);
+    set_mouse_function(mouse_user::rubber_band, nullptr);
 }

@@ -1,6 +1,5 @@
 #include "browser/dialogs/search_dialogs.h"
 
-#include "base/formatter.h"
 #include "browser/dialogs/select_volume.h"
 #include "browser/dialogs/selection_dialog.h"
 #include "browser/documents/volume.h"
@@ -41,14 +40,15 @@ static search_progress working_dialog() {
     const auto report = [](const std::wstring &title, int matches) {
         if (matches) total += matches - last;
         last = matches;
-        wchar_t text[256];
-        kov_wsprintf(text, "%ws : %d (%d)", title.c_str(), matches, total);
-        return uif_check_working("working", text, 0) != 0;
+        const std::wstring text = title + L" : " + std::to_wstring(matches) + L" (" + std::to_wstring(total) + L")";
+        return uif_check_working("working", text.c_str(), 0) != 0;
     };
     return {begin, report, [] { uif_remove_working("working"); }};
 }
 
 // --- one match after the other ---
+
+static const volume_reset_hook when_volume_goes([] { state.mark_y = -1; });
 
 static void mark_match(int) {
     constexpr int left = 50, width = 600, thickness = 2;
@@ -66,8 +66,7 @@ static int show_search_match() {
     const std::vector<std::wstring> titles = get_match_list();
     const std::optional<match_ref> match = get_match_ref(state.volume, state.match);
     if (!match) return 0;
-    const int volume = get_vols_num(titles[state.volume]);
-    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return 0;
+    if (!load_listed_volume(get_vols_num(titles[state.volume]))) return 0;
 
     const int page = match->reference.empty() ? match->page : get_volume_page_num(match->reference);
     state.y = std::max(0, page) * get_volume_height();
@@ -84,7 +83,7 @@ static void step(int direction) {
     const int match = state.match + direction;
     if (match < 0 || match >= get_match_count(state.volume)) return show_error(message::no_further_match);
     state.match = match;
-    if (!show_search_match()) show_error(message::volume_unreadable);
+    show_search_match();
 }
 
 static void show_next_match() {
@@ -126,7 +125,7 @@ static void lmx_search_display() {
     show_dialog(match_display, "lmxschds", bindings);
     uif_set_value(match_display, "title", chosen.c_str());
     uif_set_value(match_display, "search", field_text(search_dialog, "pattern").c_str());
-    if (!show_search_match()) show_error(message::volume_unreadable);
+    show_search_match();
 }
 
 static void lmx_search_match() {
@@ -180,9 +179,12 @@ static void lmx_search_select() {
 
 // --- what to look for ---
 
+// Without any, the text is switched on for the next search.
 static search_kinds chosen_kinds() {
     const auto is_on = [](const char *button) { return uif_toggle_get_state(search_dialog, button) == 1; };
     const search_kinds kinds{is_on("s_titles"), is_on("s_contents"), is_on("s_indices"), is_on("s_text")};
+    if (!kinds.titles && !kinds.contents && !kinds.index && !kinds.text)
+        uif_toggle_set_state(search_dialog, "s_text", 1);
     return kinds;
 }
 
@@ -236,7 +238,5 @@ void lmx_search() {
                         : is_volume_current()                 ? "curr_vol"
                                                               : "all_vol";
     uif_toggle_set_state(search_dialog, scope, 1);
-    const search_kinds kinds = chosen_kinds();
-    if (!kinds.titles && !kinds.contents && !kinds.index && !kinds.text)
-        uif_toggle_set_state(search_dialog, "s_text", 1);
+    chosen_kinds();
 }

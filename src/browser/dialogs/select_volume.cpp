@@ -6,6 +6,7 @@
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
 #include "browser/search/volume_search.h"
+#include "browser/text/text_case.h"
 #include "browser/view/document_window.h"
 #include "browser/view/help_volume.h"
 
@@ -20,6 +21,19 @@ int change_product(const std::string &name) {
     return make_volume_list() > 0;
 }
 
+product_visit::product_visit(const std::string &product)
+    : before(get_current_product()), is_new(!is_same_name(product, before)),
+      has_volumes(is_new ? change_product(product) : make_volume_list() > 0) {}
+
+product_visit::~product_visit() {
+    if (is_new && !stays) change_product(before);
+}
+
+int product_visit::keep() {
+    stays = true;
+    return 1;
+}
+
 std::vector<std::wstring> readable_volume_titles() {
     std::vector<std::wstring> titles;
     for (int volume = 0; volume < get_vols_max(); volume++)
@@ -32,14 +46,13 @@ static void select_volume_ok() {
     const std::wstring title = field_text(volume_dialog, "sel");
     if (title.empty()) return show_error(message::no_volume_chosen);
     if (title == get_volume_title() && has_document_window()) return;
-    const int volume = get_vols_num(title);
-    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return show_error(message::volume_unreadable);
-    open_document();
+    if (load_listed_volume(get_vols_num(title))) open_document();
 }
 
 void lmx_select() {
     show_dialog(volume_dialog, "lmxselct", selection_bindings<volume_dialog, select_volume_ok>);
     if (make_volume_list() == 0) show_error(message::no_volumes);
+    if (is_volume_list_cut()) show_note(message::volume_list_cut);
     set_list(volume_dialog, "vols", readable_volume_titles());
     set_field(volume_dialog, "sel", L"");
 }

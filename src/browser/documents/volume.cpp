@@ -69,11 +69,11 @@ void reset_current_volume() {
         hook->forget();
 }
 
-int read_volume_data(const std::string &path, const std::string &language) {
-    const std::string wanted = path, of_language = language; // they may belong to the volume that goes now
-    reset_current_volume();
+static int make_current(const std::string &path, const std::string &language) {
+    const std::string of_language = language; // it may belong to the volume that goes now
     volume_data data;
-    if (!read_volume_file(wanted, data, latest_error)) return 0;
+    if (!read_volume_file(path, data, latest_error)) return 0;
+    reset_current_volume();
     current.data = std::move(data);
     current.is_valid = true;
     current.language = of_language;
@@ -83,9 +83,15 @@ int read_volume_data(const std::string &path, const std::string &language) {
     return 1;
 }
 
+int read_volume_data(const std::string &path, const std::string &language) {
+    if (make_current(path, language)) return 1;
+    reset_current_volume();
+    return 0;
+}
+
 int load_new_volume_data(const std::string &path) {
     if (is_volume_current() && path == current.data.path) return 1;
-    return read_volume_data(path, get_vols_lang(get_vols_num_path(path)));
+    return make_current(path, get_vols_lang(get_vols_num_path(path)));
 }
 
 const std::string &get_volume_error() {

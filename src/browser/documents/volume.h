@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Reading. The current volume is given up first, so after a failure there is none; get_volume_error then says which
-// file is wrong, where and why. load_new_volume_data does nothing when the volume is the current one already.
+// Reading. After a failure get_volume_error says which file is wrong, where and why. There is no current volume then;
+// only load_new_volume_data, which does nothing when the volume is the current one already, leaves the one before.
 int read_volume_data(const std::string &path, const std::string &language);
 int load_new_volume_data(const std::string &path);
 const std::string &get_volume_error();

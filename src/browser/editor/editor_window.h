@@ -20,8 +20,8 @@ std::string edited_location();
 // What is wrong with a path that a person chose; 0 when it names a file that may be looked for.
 int message_for_path(const std::string &path);
 
-// Questions and answers in windows of their own.
-void volume_error(int message);
+// Questions and answers in windows of their own. Errors about a file name it.
+void volume_error(int message, const std::string &file = "");
 void volume_message(int message);
 void volume_warning(int message, uif_callback_fn ok, uif_callback_fn cancel = nullptr);
 

@@ -27,12 +27,21 @@ static int copy_image() {
     return error ? message::image_copy : 0;
 }
 
+static constexpr char working[] = "convert_working";
+
+static bool show_progress(conversion_step step, int percent) {
+    const bool reads = step == reading_picture;
+    const std::wstring text =
+        (reads ? L"Reading " : L"Writing ") + to_wide((reads ? image.source : image.target).c_str()) + L" ...";
+    return uif_check_working(working, percent == 0 ? text.c_str() : nullptr, percent) != 0;
+}
+
 static int convert_image() {
-    static constexpr char working[] = "converting";
-    uif_working_dialog(working);
-    const int result = convert_picture(image.target.c_str(), image.source.c_str(), [](conversion_step, int percent) {
-        return uif_check_working(working, nullptr, percent) != 0;
-    });
+    constexpr int text_columns = 48;
+    uif_attr parts[] = {attr(attribute::show_gauge, 1), attr(attribute::show_cancel, 1),
+                        attr(attribute::working_text_columns, text_columns)};
+    uif_working_dialog(working, parts, std::size(parts));
+    const int result = convert_picture(image.target.c_str(), image.source.c_str(), show_progress);
     uif_remove_working(working);
     return result;
 }
@@ -42,7 +51,7 @@ static void make_image() {
     const int problem = is_page_image ? copy_image() : convert_image();
     if (problem == conversion_stopped) return;
     if (problem)
-        volume_error(problem);
+        volume_error(problem, problem == message::file_unreadable ? image.source : image.target);
     else
         image_is_there();
 }
@@ -54,8 +63,8 @@ static void source_chosen(bool accepted, const std::string &path) {
     }
     if (const int problem = message_for_path(path)) return volume_error(problem);
     image.source = find_file_in_dir(get_path_directory(path), get_path_tail(path));
-    if (image.source.empty()) return volume_error(message::no_file);
-    if (access(image.source.c_str(), R_OK) != 0) return volume_error(message::file_unreadable);
+    if (image.source.empty()) return volume_error(message::no_file, path);
+    if (access(image.source.c_str(), R_OK) != 0) return volume_error(message::file_unreadable, path);
 
     static constexpr binding bindings[] = {{"ok", calls<make_image>}};
     show_popup(dialog, "lmxcrpge", bindings);

@@ -19,7 +19,7 @@ static void draw() {
     if (!preview.picture) {
         preview.picture = uif_create_pixmap(page_picture_size, page_picture_size);
         if (!load_pixmap_file(preview.path.c_str(), preview.left, preview.picture))
-            volume_error(message::file_unreadable);
+            volume_error(message::file_unreadable, preview.path);
     }
     const pen_keeper pen;
     uif_pixmap_set_mode(pen_mode::copy);

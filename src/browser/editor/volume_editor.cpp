@@ -17,14 +17,14 @@ constexpr std::size_t fewest_pages = 2;
 
 // --- messages ---
 
-static void show_standard(const char *window, int type, int title, int text) {
+static void show_standard(const char *window, int type, int title, int text, const std::string &file = "") {
     uif_standard_dialog(window, type);
-    uif_message_put(window, "text", nullptr, 0, text);
+    uif_message_put(window, "text", nullptr, 0, text, to_wide(file.c_str()).c_str());
     uif_window_title(window, title);
 }
 
-void volume_error(int text) {
-    show_standard("lmx_volume_error", standard_dialog::error, message::title_error, text);
+void volume_error(int text, const std::string &file) {
+    show_standard("lmx_volume_error", standard_dialog::error, message::title_error, text, file);
 }
 
 void volume_message(int text) {
@@ -83,7 +83,7 @@ static int open_volume(const std::string &path, bool may_be_new) {
     else if (!edit_volume_read(*volume, file))
         problem = message::file_unreadable;
     if (problem) {
-        volume_error(problem);
+        volume_error(problem, path);
         return 0;
     }
     edited.volume = std::move(volume);
@@ -149,7 +149,7 @@ static void save() {
 
     const std::string location = edited_location();
     const std::string path = location + to_narrow(field_text(editor_window, "volume_filename").c_str());
-    if (!edit_volume_write(path, volume)) return volume_error(message::file_unwritable);
+    if (!edit_volume_write(path, volume)) return volume_error(message::file_unwritable, path);
     if (!location.empty()) add_volume_directory(location);
     show_saved_volume(path);
     volume_message(message::volume_saved);

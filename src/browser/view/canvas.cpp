@@ -1,10 +1,12 @@
 #include "browser/view/canvas.h"
 
+#include "base/text_conversions.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/view/document_window.h"
 #include "browser/view/page_picture.h"
 #include "browser/view/page_strip.h"
+#include "browser/windows/window.h"
 #include "uif/calls.h"
 #include "uif/windows.h"
 #include "uif/xp_drawing.h"
@@ -12,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <vector>
 
 constexpr int line_increment = 5;
 constexpr int mark_color = 3;
@@ -23,7 +26,7 @@ struct picture {
 };
 
 struct {
-    std::array<picture, 2> pictures;
+    std::vector<picture> pictures;
     int wanted_y = 0;
     int shown_y = -1; // of the canvas as it is; -1 when nothing shows
     int minimum = 0, maximum = 0;
@@ -63,7 +66,8 @@ static picture &load_page(int page, picture &target) {
     const std::string &name = get_volume_page_name(page);
     const std::string file = find_file_in_dir(get_volume_directory(), name);
     if (file.empty()) std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
-    load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap);
+    if (!load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap))
+        show_note(message::page_unreadable, to_wide((get_volume_directory() + name).c_str()).c_str());
     target.page = page;
     return target;
 }
@@ -91,25 +95,27 @@ static void copy_band(const picture &picture, const page_strip &strip, int width
                          band.canvas_y);
 }
 
+static picture &unused_picture(const page_span &needed) {
+    const auto is_needed = [&](const picture &picture) { return needed.holds(picture.page); };
+    const auto unused = std::ranges::find_if_not(view.pictures, is_needed);
+    return unused != view.pictures.end() ? *unused : view.pictures.emplace_back();
+}
+
 // What is there already shows before the rest is read. A page that doesn't show yet is read last, for the next step.
 static void show_pages(const page_strip &strip, int width, int height) {
-    const int first = first_needed_page(strip, view.shown_y);
-    const int behind = std::min(first + 2, strip.pages);
-    std::array<int, 2> missing;
-    int missing_count = 0;
-    for (int page = first; page < behind; page++)
+    const page_span needed = needed_pages(strip, view.shown_y, height);
+    std::vector<int> missing;
+    for (int page = needed.first; needed.holds(page); page++)
         if (const picture *ready = picture_of(page))
             copy_band(*ready, strip, width, height);
         else
-            missing[missing_count++] = page;
+            missing.push_back(page);
 
     const auto is_visible = [&](int page) { return visible_band(strip, page, view.shown_y, height).height > 0; };
-    std::stable_partition(missing.begin(), missing.begin() + missing_count, is_visible);
-    for (int i = 0; i < missing_count; i++) {
-        const auto is_needed = [&](const picture &picture) { return picture.page >= first && picture.page < behind; };
-        picture &unused = *std::ranges::find_if_not(view.pictures, is_needed);
-        if (!is_visible(missing[i])) uif_flush();
-        copy_band(load_page(missing[i], unused), strip, width, height);
+    std::ranges::stable_partition(missing, is_visible);
+    for (const int page : missing) {
+        if (!is_visible(page)) uif_flush();
+        copy_band(load_page(page, unused_picture(needed)), strip, width, height);
     }
 }
 
@@ -124,7 +130,6 @@ void page_redraw() {
     view.shown_y = shown_y(strip, view.wanted_y, height);
     fill_with_paper(page_picture_size, 0, width, height);
     fill_with_paper(0, strip.height() - view.shown_y, width, height);
-    fill_with_paper(0, 2 * strip.page_height, width, height);
     show_pages(strip, width, height);
     for (int layer = 0; layer < mark_layer::count; layer++)
         paint_marks(layer, 1);
@@ -238,7 +243,7 @@ uif_word scroll_y(uif_word, uif_word, uif_callback_info *) {
         view.wanted_y = has_one_page ? position : strip.page_at(position + page_height - 1) * page_height;
         break;
     case scroll_reason::to_top:
-        view.wanted_y = 0;
+        view.wanted_y = view.minimum;
         break;
     case scroll_reason::to_bottom:
         view.wanted_y = strip.page_at(view.maximum - 1) * page_height;
@@ -268,18 +273,28 @@ void page_to_canvas_coord(int x, int y, int *canvas_x, int *canvas_y) {
     *canvas_y = y - view.shown_y;
 }
 
+// The part of the rectangle that lies on one page.
+static void hilite_on_page(const page_strip &strip, int page, int x, int y, int width, int height) {
+    const picture *const picture = picture_of(page);
+    const int page_top = page * strip.page_height;
+    const int top = std::max(y, page_top), bottom = std::min(y + height, page_top + strip.page_height);
+    int canvas_x, canvas_y;
+    page_to_canvas_coord(x, top, &canvas_x, &canvas_y);
+    if (picture && top < bottom)
+        uif_pixmap_copy_area(picture->pixmap, x, top - page_top, width, bottom - top, canvas(), canvas_x, canvas_y);
+}
+
 int page_hilite(int on, int x, int y, int width, int height) {
     const page_strip strip = current_strip();
-    const picture *picture = y >= 0 && strip.pages > 0 ? picture_of(strip.page_at(y)) : nullptr;
-    if (!picture || view.shown_y < 0) return on;
-    int canvas_x, canvas_y;
-    page_to_canvas_coord(x, y, &canvas_x, &canvas_y);
+    if (strip.pages == 0 || view.shown_y < 0 || y < 0) return on;
     const pen_keeper pen;
     if (on) {
         uif_pixmap_set_color(mark_color);
         uif_pixmap_set_mode(pen_mode::clear);
     }
-    uif_pixmap_copy_area(picture->pixmap, x, y % strip.page_height, width, height, canvas(), canvas_x, canvas_y);
+    const page_span shown = needed_pages(strip, view.shown_y, get_canvas_height());
+    for (int page = shown.first; shown.holds(page); page++)
+        hilite_on_page(strip, page, x, y, width, height);
     return on;
 }
 

@@ -1,6 +1,8 @@
 #include "browser/view/document_window.h"
 
+#include "base/text_conversions.h"
 #include "browser/documents/volume.h"
+#include "browser/documents/volume_list.h"
 #include "browser/view/canvas.h"
 #include "browser/view/help_volume.h"
 #include "browser/view/hot_views.h"
@@ -19,8 +21,12 @@ static struct {
     int number = 0;
     show_function show = nullptr; // when the canvas is drawn for the first time
     int start_y = -1;
-    uif_callback_fn close = nullptr; // null for graphics_exit
-    int shows_documents = 0;
+    uif_callback_fn close = nullptr;     // null for close_document
+    int page_width = 0, page_height = 0; // for which the canvas was made
+    struct {
+        uif_callback_fn function;
+        int events;
+    } mouse[mouse_user::count] = {};
 } window;
 
 const char *get_volume_window_name() {
@@ -31,13 +37,21 @@ int has_document_window() {
     return uif_is_component(get_volume_window_name(), "g_window");
 }
 
-int window_mode() {
-    return window.shows_documents;
+int load_listed_volume(int volume) {
+    if (volume < 0) {
+        show_error(message::volume_unreadable);
+        return 0;
+    }
+    if (load_new_volume_data(get_vols_file_name(volume))) return 1;
+    show_error(message::damaged_file, to_wide(get_volume_error().c_str()).c_str());
+    return 0;
 }
 
 void set_close_function(uif_callback_fn close) {
     window.close = close;
 }
+
+// --- callbacks ---
 
 static void display_contents_or_help() {
     if (help_mode())
@@ -56,25 +70,44 @@ static constexpr binding buttons[] = {
     {"s_bar", scroll_y},
 };
 
-static void set_canvas_callback(uif_callback_fn function) {
-    const uif_attr on_expose = attr(attribute::event_mask, graphics_kind::expose);
-    uif_set_callback(get_volume_window_name(), "g_window", function, 0, 0, &on_expose, 1);
+static void set_canvas_callback(uif_callback_fn function, int events) {
+    const uif_attr mask = attr(attribute::event_mask, events);
+    uif_set_callback(get_volume_window_name(), "g_window", function, 0, 0, &mask, 1);
 }
+
+// Whoever gets an event takes it from the others.
+static void give_mouse_to_last_user() {
+    constexpr int all = graphics_kind::button_press | graphics_kind::button_release | graphics_kind::drag;
+    set_canvas_callback(calls<[] {}>, all);
+    for (const auto &user : window.mouse)
+        if (user.function) set_canvas_callback(user.function, user.events);
+}
+
+void set_mouse_function(int user, uif_callback_fn function, int events) {
+    window.mouse[user] = {function, events};
+    if (has_document_window()) give_mouse_to_last_user();
+}
+
+// --- opening and closing ---
 
 // The first time that the canvas of a new window is drawn.
 static uif_word graphics_expose(uif_word, uif_word, uif_callback_info *) {
-    set_canvas_callback(calls<page_redraw>);
+    set_canvas_callback(calls<page_redraw>, graphics_kind::expose);
+    give_mouse_to_last_user();
     bind_components(get_volume_window_name(), buttons);
     const uif_callback_fn close = std::exchange(window.close, nullptr);
-    uif_set_callback(get_volume_window_name(), "quit", close ? close : graphics_exit);
-    if (!help_mode()) window.shows_documents = 1;
+    uif_set_callback(get_volume_window_name(), "quit", close ? close : calls<close_document>);
     if (const show_function show = std::exchange(window.show, nullptr)) show();
     return 0;
 }
 
-// As large as a page, where the screen has room for it beside the frame and the buttons.
+// As large as a page, where the screen has room for it beside the frame and the buttons. A size that the user gave the
+// window stays as long as the pages do.
 static void fit_canvas_to_pages() {
     constexpr int room_beside = 100, room_above = 140;
+    if (window.page_width == get_volume_width() && window.page_height == get_volume_height()) return;
+    window.page_width = get_volume_width();
+    window.page_height = get_volume_height();
     int screen_width, screen_height;
     XpGetScreenSize(&screen_width, &screen_height);
     uif_attr size[] = {
@@ -86,15 +119,16 @@ static void fit_canvas_to_pages() {
 static int create_document_window() {
     window.name = "volume#" + std::to_string(++window.number);
     if (uif_secondary_window(get_volume_window_name(), "lmxvolum") != 0) return 0;
-    fit_canvas_to_pages();
-    set_canvas_callback(graphics_expose);
-    uif_set_callback(get_volume_window_name(), "cancel", graphics_exit);
+    window.page_width = window.page_height = 0;
+    set_canvas_callback(graphics_expose, graphics_kind::expose);
+    uif_set_callback(get_volume_window_name(), "cancel", calls<close_document>);
     return 1;
 }
 
 int open_document_window(const std::wstring &title, show_function show, int is_help) {
     const bool exists = has_document_window();
     if (!exists && !create_document_window()) return 0;
+    fit_canvas_to_pages();
     uif_window_title(get_volume_window_name(), message::text_as_is, title.c_str());
     set_help_vol_window(is_help);
 
@@ -103,7 +137,9 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
         window.show = show;
         return 1;
     }
-    uif_set_callback(get_volume_window_name(), "quit", graphics_exit);
+    uif_set_callback(get_volume_window_name(), "quit", calls<close_document>);
+    uif_attr raise = attr(attribute::raise, 1);
+    uif_modify_component(get_volume_window_name(), get_volume_window_name(), component_db::instances, &raise, 1);
     show();
     return 1;
 }
@@ -113,13 +149,11 @@ int open_document(int y) {
     return open_document_window(get_volume_title(), [] { start_volume_display(window.start_y, -1, -1); });
 }
 
-uif_word graphics_exit(uif_word, uif_word, uif_callback_info *info) {
-    if (help_mode() && !hv_mode() && window_mode()) {
-        help_quit();
-        return 0;
+void close_document() {
+    if (help_mode() && help_quit()) {
+        uif_set_exception(1); // the button in its frame would close it all the same
+        return;
     }
-    help_reset();
-    uif_remove_window(info->component->top_window->name);
-    window.shows_documents = 0;
-    return 0;
+    uif_remove_window(get_volume_window_name());
+    window.show = nullptr;
 }

@@ -1,5 +1,4 @@
-// The document window, a window of its own beside the main one. There may be several; the current one shows the current
-// volume, and the others what they showed before.
+// The document window, a window of its own beside the main one, which shows the current volume.
 #pragma once
 #include "uif/callbacks.h"
 
@@ -7,6 +6,10 @@
 
 const char *get_volume_window_name();
 int has_document_window();
+
+// Makes a volume of the list the current one. 0 after a message that says what is wrong with it; the one before then
+// stays.
+int load_listed_volume(int volume);
 
 // Shows something of the current volume in the document window, and makes one when there is none. show is called as
 // soon as the canvas can be drawn into, which may be later. With is_help the buttons are those for a help volume. 0
@@ -17,8 +20,14 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
 // The same for a place in the volume; -1 is where the volume begins.
 int open_document(int y = -1);
 
-// What Close does in the window that opens next, in place of closing it.
+// What Close does in the window that opens next, in place of close_document.
 void set_close_function(uif_callback_fn close);
 
-uif_callback_function graphics_exit; // closes the window whose button was pressed, or leaves help
-int window_mode();                   // does the window show documents, other than help
+void close_document(); // closes the window, or leaves help
+
+// Who gets what the mouse does on the canvas: of those who want something, the last one in this order. The events are a
+// mask of graphics_kind; without a function nothing is wanted any more.
+namespace mouse_user {
+enum : int { hot_lines, rubber_band, count };
+}
+void set_mouse_function(int user, uif_callback_fn function, int events = 0);

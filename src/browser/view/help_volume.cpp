@@ -11,14 +11,22 @@
 #include <algorithm>
 #include <cctype>
 #include <string>
-#include <utility>
+
+// What was shown before; the title is empty when nothing was.
+struct shown_place {
+    std::wstring volume_title;
+    int y = 0;
+};
 
 static struct {
     int is_on = 0;
-    int has_own_window = 0;
-    std::wstring volume_title; // what was shown before
-    int y = 0;
+    shown_place before;
 } help;
+
+static void help_reset() {
+    help = {};
+}
+static const volume_reset_hook when_volume_goes(help_reset);
 
 // --- which volumes are manuals ---
 
@@ -56,10 +64,6 @@ int help_mode() {
     return help.is_on;
 }
 
-int hv_mode() {
-    return help.has_own_window;
-}
-
 int set_help_vol_window(int is_help) {
     const char *window = get_volume_window_name();
     for (const char *button : {"next", "index", "previous", "sel_page", "hel"})
@@ -69,41 +73,31 @@ int set_help_vol_window(int is_help) {
     return is_help;
 }
 
-void help_reset() {
-    help.volume_title.clear();
-    help.is_on = 0;
-}
-
-// Reading the help volume gives up the current one, which resets help.
-static void help_start() {
-    const std::wstring title = get_volume_title();
-    const int y = get_current_y();
-    const int volume = get_help_volume_no();
-    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return;
-    help.volume_title = title;
-    help.y = y;
-    help.is_on = 1;
-    if (!display_index()) help_quit();
+static void show_help_index() {
+    if (!display_index()) close_document();
 }
 
 void lmx_help() {
-    if (get_help_volume_no() < 0) return show_error(message::no_help);
+    const int volume = get_help_volume_no();
+    if (volume < 0) return show_error(message::no_help);
+    if (!help.is_on) {
+        const shown_place now =
+            has_document_window() ? shown_place{get_volume_title(), get_current_y()} : shown_place{};
+        if (!load_listed_volume(volume)) return;
+        help = {1, now};
+    }
     wchar_t title[64];
     uif_message_translate(title, std::size(title), message::title_help);
-    help.has_own_window = !has_document_window();
-    help.is_on = 1;
-    open_document_window(title, help_start, 1);
+    open_document_window(title, show_help_index, 1);
 }
 
-void help_quit() {
-    const std::wstring title = std::exchange(help.volume_title, {});
-    const int y = help.y;
-    const int volume = title.empty() ? -1 : get_vols_num(title);
-    if (title.empty())
-        reset_current_volume();
-    else if (volume >= 0 && load_new_volume_data(get_vols_file_name(volume)))
-        open_document(y);
-    help.is_on = 0;
+int help_quit() {
+    const shown_place before = help.before;
+    help_reset();
+    const int volume = before.volume_title.empty() ? -1 : get_vols_num(before.volume_title);
+    if (volume >= 0 && load_listed_volume(volume)) return open_document(before.y);
+    reset_current_volume();
+    return 0;
 }
 
 // --- the dialog that asks for a page ---

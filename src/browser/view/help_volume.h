@@ -9,10 +9,8 @@ int get_help_volume_no();                          // in the volume list; -1 whe
 int get_quorsel_help_volume_no();
 
 void lmx_help();
-void help_quit();
-void help_reset(); // forgets what was shown before
-int help_mode();   // does the document window show help
-int hv_mode();     // was it opened for help
+int help_quit(); // 0 when there is nothing to go back to
+int help_mode(); // does the document window show help
 
 // Gives the document window the buttons that a help volume needs, or all of them.
 int set_help_vol_window(int help);

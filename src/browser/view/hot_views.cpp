@@ -100,11 +100,11 @@ template <hot_view &view> static int display() {
         show_error(view.no_pages);
         return 0;
     }
+    if (view.lines().is_cut) show_note(message::hot_lines_cut, std::to_wstring(view.lines().most).c_str());
     set_mark_layer(view.layer, [](int on) { paint_group(view, on); });
     const int page_height = get_volume_height();
     start_volume_display(page_height * first, page_height * first, page_height * (last + 1));
-    const uif_attr on_press = attr(attribute::event_mask, graphics_kind::button_press);
-    uif_set_callback(get_volume_window_name(), "g_window", picked<view>, 0, 0, &on_press, 1);
+    set_mouse_function(mouse_user::hot_lines, picked<view>, graphics_kind::button_press);
     erase_marks(mark_layer::bookmark);
     return 1;
 }

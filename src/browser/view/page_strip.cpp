@@ -6,8 +6,10 @@ int shown_y(const page_strip &strip, int wanted, int canvas_height) {
     return std::clamp(wanted, 0, std::max(0, strip.height() - canvas_height));
 }
 
-int first_needed_page(const page_strip &strip, int y) {
-    return std::clamp(strip.page_at(y), 0, std::max(0, strip.pages - 2));
+page_span needed_pages(const page_strip &strip, int y, int canvas_height) {
+    const int first = strip.page_at(y), last = strip.page_at(y + std::max(canvas_height, 1) - 1);
+    const int count = std::min(std::max(last - first + 1, 2), strip.pages);
+    return {std::clamp(first, 0, strip.pages - count), count};
 }
 
 int view_of_row(const page_strip &strip, int y, int canvas_height) {

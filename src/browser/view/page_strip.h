@@ -14,8 +14,12 @@ struct page_strip {
 // The last y that is shown for a wish: the end of the strip never stands above the end of the canvas.
 int shown_y(const page_strip &strip, int wanted, int canvas_height);
 
-// The page from which on two pages are needed.
-int first_needed_page(const page_strip &strip, int y);
+// The pages to have at hand: those that show on the canvas, and a neighbour where only one does.
+struct page_span {
+    int first, count;
+    bool holds(int page) const { return page >= first && page < first + count; }
+};
+page_span needed_pages(const page_strip &strip, int y, int canvas_height);
 
 // Where the view goes to bring row y into sight: to the top of its page where that shows the row, else to the bottom of
 // the page, else so that the row stands in the middle.

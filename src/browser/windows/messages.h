@@ -63,5 +63,14 @@ enum : int {
     unknown_picture = 163,
     bad_pattern = 164,
     damaged_file = 165,
+    page_unreadable = 166,
+    volume_list_cut = 167,
+    hot_lines_cut = 168,
+    bookmarks_unwritable = 169,
+    no_bookmarks = 170,
+    bookmark_title = 171,
+    directory_unreadable = 172,
+    no_reference = 173,
+    bookmark_language = 174,
 };
 }

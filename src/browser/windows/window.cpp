@@ -97,9 +97,13 @@ int message_box(int type, int show_ok, int show_cancel, int title_message, int t
     return type;
 }
 
+void show_note(int text_message, const wchar_t *argument) {
+    uif_message_put(nullptr, nullptr, nullptr, 0, text_message, argument ? argument : L"");
+}
+
 void ask_user(const char *window, int text_message, uif_callback_fn ok, uif_callback_fn cancel) {
-    uif_standard_dialog(window, standard_dialog::warning);
-    uif_window_title(window, message::title_warning);
+    uif_standard_dialog(window, standard_dialog::error);
+    uif_window_title(window, message::title_error);
     uif_message_put(window, "text", nullptr, 0, text_message);
     uif_set_callback(window, "ok", ok);
     if (cancel) uif_set_callback(window, "cancel", cancel);

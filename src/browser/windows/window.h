@@ -51,5 +51,8 @@ inline void show_error(int text_message, const wchar_t *argument = nullptr) {
     message_box(standard_dialog::error, 1, 0, 0, text_message, argument);
 }
 
+// A line in the main window's message area, for what needs no answer.
+void show_note(int text_message, const wchar_t *argument = nullptr);
+
 // Asks a question: OK calls the one function, Cancel the other, which may be null.
 void ask_user(const char *window, int text_message, uif_callback_fn ok, uif_callback_fn cancel);

@@ -142,6 +142,8 @@ TEST(Volume, IsReadOnceAndWhoKeepsSomethingOfItIsToldWhenItGoes) {
     EXPECT_EQ(load_new_volume_data("./b.vol"), 1);
     EXPECT_EQ(times_gone, 2);
     EXPECT_EQ(load_new_volume_data("./missing.vol"), 0);
+    EXPECT_EQ(get_volume_title(), L"B");
+    EXPECT_EQ(read_volume_data("./missing.vol", ""), 0);
     EXPECT_FALSE(is_volume_current());
 }
 

@@ -11,6 +11,7 @@
 
 #include <X11/StringDefs.h>
 #include <Xm/List.h>
+#include <Xm/MessageB.h>
 
 #include <array>
 #include <cstdlib>
@@ -50,7 +51,20 @@ static std::string place_of_item(uif_component *component, int item) {
     return place_of(list, {x, y, width, height});
 }
 
+static std::string message_of(Widget box) {
+    XmString message;
+    XtVaGetValues(box, XmNmessageString, &message, nullptr);
+    char *const text = static_cast<char *>(
+        XmStringUnparse(message, nullptr, XmCHARSET_TEXT, XmMULTIBYTE_TEXT, nullptr, 0, XmOUTPUT_ALL));
+    const std::string copy = text ? text : "";
+    XtFree(text);
+    XmStringFree(message);
+    return copy;
+}
+
 static std::string text_of(uif_component *component, int) {
+    if (Widget widget = component->gdata ? component->gdata->widget : nullptr; widget && XmIsMessageBox(widget))
+        return message_of(widget);
     const char *const window = component->top_window->name;
     const wchar_t *text = nullptr;
     if (uif_get_input_type(window, component->name) == panel_type::integer) {

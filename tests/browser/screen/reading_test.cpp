@@ -1,13 +1,86 @@
 // Reading: volumes, pages, contents and index, as a person does it.
 #include "browser/screen/browser_user.h"
 
-TEST(Reading, OpensAVolumeAndTurnsItsPages) {
+static void open_volume(browser_user &user, const std::string &title) {
+    user.choose("lmxvwmnu", "select_btn");
+    user.pick_twice("select_volumes_window", "vols", title);
+}
+
+TEST(Reading, PagesTurnByButtonsKeysAndNames) {
     library books;
     browser_user user;
-    user.choose("lmxvwmnu", "select_btn");
-    user.pick_twice("select_volumes_window", "vols", "User Guide");
+    open_volume(user, "User Guide");
     user.expect_page({0, 0});
-    user.display.keep_picture("open");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    user.press_document("next");
+    user.press_document("previous");
+    user.expect_page({0, 1});
+
+    user.press_document("sel_page");
+    user.fill("select_volumes_page_window", "select", "!nonsense");
+    user.display.press("Return");
+    user.expect_error("no such page");
+    user.fill("select_volumes_page_window", "select", "1-4");
+    user.press("select_volumes_page_window", "ok");
+    user.expect_page({0, 4});
+    user.press_document("next");
+    user.press_document("next");
+    user.expect_page({0, 5});
+    user.press_document("previous");
+    user.expect_page({0, 4});
+}
+
+TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
+    library books;
+    browser_user user;
+    open_volume(user, "User Guide");
+    user.press_document("contents");
+    user.expect_page({0, 0});
+    user.click_page(line_left + 5, line_top(2) + 5); // selects the lines under the first heading
+    user.expect_page({0, 0});
+    user.click_page(line_left + 5, line_top(2) + 5);
+    user.expect_page({0, 2});
+    user.press_document("index");
+    user.expect_page({0, 5});
+    user.click_page(line_left + 5, line_top(4) + 5);
+    user.click_page(line_left + 5, line_top(3) + 5); // a heading leads to its first line
+    user.expect_page({0, 3});
+}
+
+TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
+    library books{{}, {.file = "small", .title = "Small", .pages = 1, .width = 300, .height = 200}};
+    browser_user user;
+    open_volume(user, "User Guide");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    open_volume(user, "Small");
+    user.expect_page({1, 0});
+    EXPECT_EQ(user.find(user.document_window(), "g_window").height, 200);
+    user.press_document("quit");
+    open_volume(user, "User Guide");
+    user.expect_page({0, 0});
+}
+
+TEST(Reading, HelpGoesBackToWhatWasRead) {
+    library books{{}, {.file = "help", .title = "Manual"}};
+    browser_user user;
+    user.choose("lmxhpmnu", "help_btn"); // without a document window
+    user.expect_page({1, 5});
+    user.press_document("quit");
+    open_volume(user, "User Guide");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    user.press_document("hel");
+    user.expect_page({1, 5});
+    user.choose("lmxhpmnu", "help_btn");
+    user.expect_page({1, 5});
+    user.press_document("quit");
+    user.expect_page({0, 1});
+
+    user.press_document("hel");
+    open_volume(user, "User Guide"); // leaves help, too
+    user.expect_page({0, 0});
     user.press_document("next");
     user.expect_page({0, 1});
 }

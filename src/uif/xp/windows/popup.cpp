@@ -180,6 +180,9 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
             if (Widget widget = attr_value<Widget>(attribute); widget && XtIsRectObj(widget))
                 popup->focus_widget = widget;
             break;
+        case attribute::raise:
+            if (XtIsRealized(popup->shell)) XRaiseWindow(XtDisplay(popup->shell), XtWindow(popup->shell));
+            break;
         default:
             result &= Xp_standard_modify(component, layout, &attribute, 1);
         }
