@@ -66,13 +66,15 @@ static std::string text_of(uif_component *component, int) {
     if (Widget widget = component->gdata ? component->gdata->widget : nullptr; widget && XmIsMessageBox(widget))
         return message_of(widget);
     const char *const window = component->top_window->name;
-    const wchar_t *text = nullptr;
     if (uif_get_input_type(window, component->name) == panel_type::integer) {
         int number = 0;
-        return uif_query_value(window, component->name, &number) == 1 ? std::to_string(number) : "";
+        return uif_input_panel_id_get_value(component, &number) == 1 ? std::to_string(number) : "";
     }
-    if (uif_query_value(window, component->name, &text) != 1 || !text)
-        text = inquire_attribute<const wchar_t *>(component, attribute::label);
+    const wchar_t *text = nullptr;
+    const bool has_value =
+        uif_input_panel_id_get_value(component, &text) == 1 ||
+        (component->class_id == component_class::text_area && uif_query_value(window, component->name, &text) == 1);
+    if (!has_value) text = inquire_attribute<const wchar_t *>(component, attribute::label);
     return text ? to_narrow(text) : "";
 }
 

@@ -20,7 +20,7 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     user.expect_error("bracket");
     search(user, "no such words");
     user.expect_error("Nothing was found");
-    search(user, "PAGE 1-$ of");
+    search(user, "PAGE 1-? of");
     user.find(matches, "vols");
     EXPECT_THAT(user.items(matches, "vols"), ElementsAre("Second Guide (4)", "Third (4)", "User Guide (4)"));
     user.pick_twice(matches, "vols", "Third (4)");
@@ -31,7 +31,6 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     user.expect_error("no further match");
     user.press(match, "next");
     user.expect_page({2, 2});
-    user.display.keep_picture("match");
     EXPECT_EQ(user.text(match, "page"), "1-2");
 }
 
