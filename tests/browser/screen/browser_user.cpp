@@ -3,6 +3,7 @@
 #include "browser/screen/questions.h"
 #include "support/source_path.h"
 
+#include <algorithm>
 #include <fcntl.h>
 #include <sstream>
 #include <stdexcept>
@@ -136,6 +137,11 @@ void browser_user::pick(const std::string &window, const std::string &list, cons
 
 void browser_user::pick_twice(const std::string &window, const std::string &list, const std::string &item) {
     click(find(item_question(*this, window, list, item)), 2);
+}
+
+void browser_user::open_volume(const std::string &title) {
+    choose("lmxvwmnu", "select_btn");
+    pick_twice("select_volumes_window", "vols", title);
 }
 
 std::string browser_user::answer(const std::string &window, const std::string &button) {

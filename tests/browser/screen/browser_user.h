@@ -10,6 +10,8 @@
 #include "browser/screen/library.h"
 #include "support/test_screen.h"
 
+#include <gmock/gmock.h>
+
 std::string browser_program();
 
 struct place {
@@ -36,6 +38,8 @@ public:
     void fill(const std::string &window, const std::string &field, const std::string &text);
     void pick(const std::string &window, const std::string &list, const std::string &item);
     void pick_twice(const std::string &window, const std::string &list, const std::string &item);
+
+    void open_volume(const std::string &title);
 
     // The message that shows, which is answered with the button.
     std::string answer(const std::string &window, const std::string &button = "ok");

@@ -1,15 +1,10 @@
 // Reading: volumes, pages, contents and index, as a person does it.
 #include "browser/screen/browser_user.h"
 
-static void open_volume(browser_user &user, const std::string &title) {
-    user.choose("lmxvwmnu", "select_btn");
-    user.pick_twice("select_volumes_window", "vols", title);
-}
-
 TEST(Reading, PagesTurnByButtonsKeysAndNames) {
     library books;
     browser_user user;
-    open_volume(user, "User Guide");
+    user.open_volume("User Guide");
     user.expect_page({0, 0});
     user.press_document("next");
     user.expect_page({0, 1});
@@ -34,7 +29,7 @@ TEST(Reading, PagesTurnByButtonsKeysAndNames) {
 TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
     library books;
     browser_user user;
-    open_volume(user, "User Guide");
+    user.open_volume("User Guide");
     user.press_document("contents");
     user.expect_page({0, 0});
     user.click_page(line_left + 5, line_top(2) + 5); // selects the lines under the first heading
@@ -51,14 +46,14 @@ TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
 TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
     library books{{}, {.file = "small", .title = "Small", .pages = 1, .width = 300, .height = 200}};
     browser_user user;
-    open_volume(user, "User Guide");
+    user.open_volume("User Guide");
     user.press_document("next");
     user.expect_page({0, 1});
-    open_volume(user, "Small");
+    user.open_volume("Small");
     user.expect_page({1, 0});
     EXPECT_EQ(user.find(user.document_window(), "g_window").height, 200);
     user.press_document("quit");
-    open_volume(user, "User Guide");
+    user.open_volume("User Guide");
     user.expect_page({0, 0});
 }
 
@@ -68,7 +63,7 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.choose("lmxhpmnu", "help_btn"); // without a document window
     user.expect_page({1, 5});
     user.press_document("quit");
-    open_volume(user, "User Guide");
+    user.open_volume("User Guide");
     user.press_document("next");
     user.expect_page({0, 1});
     user.press_document("hel");
@@ -79,7 +74,7 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.expect_page({0, 1});
 
     user.press_document("hel");
-    open_volume(user, "User Guide"); // leaves help, too
+    user.open_volume("User Guide"); // leaves help, too
     user.expect_page({0, 0});
     user.press_document("next");
     user.expect_page({0, 1});

@@ -1,0 +1,69 @@
+// Bookmarks: made with a rectangle on the page, found again, kept in files.
+#include "browser/screen/browser_user.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr char marks[] = "bookmarks_window", form[] = "new_bookmark_window", save[] = "save_bookmarks_window";
+
+static void make_bookmark(browser_user &user, const std::string &name) {
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press(marks, "apply");
+    user.drag_on_page(200, 100, 300, 160);
+    user.fill(form, "bookm_name", name);
+    user.press(form, "ok");
+    user.find(marks, "bookms");
+}
+
+TEST(Bookmarks, LeadBackToTheirRectangleAlsoInAnotherProduct) {
+    library books{{}, {.product = "other_v", .file = "second", .title = "Second Guide"}};
+    browser_user user;
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press(marks, "apply");
+    user.expect_error("Open a volume");
+    user.press(marks, "ok");
+    user.expect_error("no bookmark");
+    user.open_volume("User Guide");
+    user.press_document("next");
+    make_bookmark(user, "here");
+    EXPECT_THAT(user.items(marks, "bookms"), ElementsAre("here"));
+
+    user.choose("lmxvwmnu", "product_btn");
+    user.pick_twice("product_window", "vols", "other_v");
+    user.pick_twice("select_volumes_window", "vols", "Second Guide");
+    user.expect_page({1, 0});
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.pick_twice(marks, "bookms", "here");
+    user.expect_page({0, 1}, 250); // its rectangle is in the middle
+    EXPECT_EQ(user.text(form, "bookm_name"), "here");
+    user.display.keep_picture("rectangle");
+
+    user.press(form, "cancel");
+    user.press_document("contents"); // clicks lead on again when the form is closed
+    user.click_page(line_left + 5, line_top(2) + 5);
+    user.click_page(line_left + 5, line_top(2) + 5);
+    user.expect_page({0, 2});
+}
+
+TEST(Bookmarks, AreAskedAboutOnceAndSavedWhole) {
+    library books;
+    browser_user user;
+    user.choose("lmxflmnu", "save_bmf_btn");
+    user.expect_error("no bookmarks");
+    user.open_volume("User Guide");
+    make_bookmark(user, "kept");
+    user.choose("lmxflmnu", "exit_btn");
+    EXPECT_THAT(user.answer("bookmark_error"), HasSubstr("bookmarks have changed"));
+    user.fill(save, "file_name", "two words");
+    user.press(save, "ok");
+    user.expect_error("without blanks");
+    user.fill(save, "file_name", "/dev/full/mine");
+    user.press(save, "ok");
+    user.expect_error("/dev/full/mine");
+    user.fill(save, "file_name", "mine");
+    user.press(save, "ok");
+    EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
+    EXPECT_THAT(read_file("mine.bmk"), HasSubstr("T kept\nB 200 100 100 60\nV User Guide\n"));
+    user.choose("lmxflmnu", "exit_btn");
+    EXPECT_EQ(user.browser->wait_for_end(), 0);
+}
