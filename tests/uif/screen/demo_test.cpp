@@ -1,4 +1,5 @@
 // The small application of tests/uif/demo, used as a person would use it.
+#include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
 static void choose(screen *display, const std::string &entry) {
@@ -12,6 +13,7 @@ static void expect_output(const program &shown, const std::string &text) {
 }
 
 TEST(Demo, DialogsCommandsAndMacrosWork) {
+    const temporary_directory directory; // for the trail
     test_screen display;
     program &demo = display.start_built("demo");
     const window_id main_window = display.wait_for_window("^Demo");

@@ -1,7 +1,9 @@
 // The gallery's tool bar, used as a person would use it.
+#include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
 TEST(Gallery, ItsToolBarPressesEntriesOfMenus) {
+    const temporary_directory directory; // for the trail
     test_screen display;
     program &gallery = display.start_built("gallery");
     const window_id window = display.wait_for_window("^Gallery");
