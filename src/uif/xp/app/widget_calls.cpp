@@ -127,6 +127,17 @@ int XpKeyboardFocusPolicy(Widget widget) {
     return widget ? xp_get<unsigned char>(widget, XmNkeyboardFocusPolicy) : 0;
 }
 
+xp_box xp_box_on_screen(Widget widget) {
+    Position x, y;
+    XtTranslateCoords(widget, 0, 0, &x, &y);
+    return {x, y, xp_get<Dimension>(widget, XmNwidth), xp_get<Dimension>(widget, XmNheight)};
+}
+
+bool xp_is_over(Widget widget, int x_root, int y_root) {
+    const xp_box box = xp_box_on_screen(widget);
+    return x_root >= box.x && x_root < box.x + box.width && y_root >= box.y && y_root < box.y + box.height;
+}
+
 void XpDrawShadowBox(Display *display, Drawable drawable, int x, int y, int width, int height, int thickness, GC top,
                      GC bottom) {
     const int right = x + width - 1, low = y + height - 1;

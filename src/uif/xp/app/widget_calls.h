@@ -17,6 +17,13 @@ void Xpgetouterwindowdims(Widget widget, unsigned short *width, unsigned short *
 
 int XpKeyboardFocusPolicy(Widget widget);
 
+// Where a widget is on the screen, and whether a place on the screen is in it.
+struct xp_box {
+    int x, y, width, height;
+};
+xp_box xp_box_on_screen(Widget widget);
+bool xp_is_over(Widget widget, int x_root, int y_root);
+
 // A raised box, or with the two exchanged a sunken one.
 void XpDrawShadowBox(Display *display, Drawable drawable, int x, int y, int width, int height, int thickness, GC top,
                      GC bottom);

@@ -44,6 +44,18 @@ int table_axis::page_back(int position, int view) const {
     return start(item);
 }
 
+int table_axis::item_after_page(int item, int view) const {
+    const int last_pixel = start(item) + view - 1, found = at(last_pixel);
+    const bool is_whole = last_pixel >= end(found) - 1;
+    return std::min(std::max(is_whole ? found : found - 1, item + 1), count() - 1);
+}
+
+int table_axis::item_before_page(int item, int view) const {
+    const int first_pixel = end(item) - view, found = at(first_pixel);
+    const bool is_whole = first_pixel <= start(found);
+    return std::max(std::min(is_whole ? found : found + 1, item - 1), 0);
+}
+
 int table_axis::position_to_show(int item, int position, int view) const {
     const int at_begin = start(item), at_end = end(item) - (view - border);
     if (at_begin < position && at_end < position) return at_begin;

@@ -29,8 +29,14 @@ public:
     int page_forward(int position, int view) const;
     int page_back(int position, int view) const;
 
+    // The item that is a page further on than another one; always another one while there is one.
+    int item_after_page(int item, int view) const;
+    int item_before_page(int item, int view) const;
+
     // Where the view has to begin to show an item between a start and its end; it moves only when it must.
     int position_to_show(int item, int position, int view) const;
+
+    bool operator==(const table_axis &) const = default;
 
 private:
     int first_edge_from(int position) const;

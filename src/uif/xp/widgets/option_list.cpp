@@ -54,17 +54,6 @@ static Widget shell_of(const xp_option_menu &menu) {
     return XtParent(XtParent(menu.list));
 }
 
-static xp_box box_on_screen(Widget widget) {
-    Position x, y;
-    XtTranslateCoords(widget, 0, 0, &x, &y);
-    return {x, y, xp_get<Dimension>(widget, XmNwidth), xp_get<Dimension>(widget, XmNheight)};
-}
-
-static bool is_over(Widget widget, int x_root, int y_root) {
-    const xp_box box = box_on_screen(widget);
-    return x_root >= box.x && x_root < box.x + box.width && y_root >= box.y && y_root < box.y + box.height;
-}
-
 // --- the keyboard ---
 
 static void highlight(xp_option_menu *menu, OptionButtonData *options, int row) {
@@ -93,7 +82,7 @@ static void key_pressed(Widget, XtPointer data, XEvent *event, Boolean *) {
 
 // Makes the list believe that the mouse went down in it, at the nearest row.
 static void start_selecting(xp_option_menu *menu, int x_root, int y_root) {
-    const xp_box box = box_on_screen(menu->list);
+    const xp_box box = xp_box_on_screen(menu->list);
     const int edge = xp_get<Dimension>(menu->list, XmNlistMarginHeight) + menu->shadow + 3;
     XEvent press{};
     press.xbutton.type = ButtonPress;
@@ -120,7 +109,7 @@ static void take_mouse(Widget list) {
 // A scroll bar takes the keyboard as long as it is dragged.
 static void pass_to_scrollbar(xp_option_menu *menu, XEvent event) {
     Widget scrollbar = xp_get<Widget>(XtParent(menu->list), XmNverticalScrollBar);
-    const xp_box box = box_on_screen(scrollbar);
+    const xp_box box = xp_box_on_screen(scrollbar);
     event.xbutton.window = XtWindow(scrollbar);
     event.xbutton.x = event.xbutton.x_root - box.x;
     event.xbutton.y = event.xbutton.y_root - box.y;
@@ -132,10 +121,10 @@ static void mouse_used(Widget list, XtPointer data, XEvent *event, Boolean *list
     auto *menu = static_cast<xp_option_menu *>(data);
     if (!menu->posted) return;
     const XButtonEvent &mouse = event->xbutton; // motions have their place at the same offset
-    const bool in_list = is_over(list, mouse.x_root, mouse.y_root);
+    const bool in_list = xp_is_over(list, mouse.x_root, mouse.y_root);
     if (event->type != ButtonPress) {
         if (menu->awaits_pointer && in_list) start_selecting(menu, mouse.x_root, mouse.y_root);
-    } else if (is_over(shell_of(*menu), mouse.x_root, mouse.y_root)) {
+    } else if (xp_is_over(shell_of(*menu), mouse.x_root, mouse.y_root)) {
         menu->scrolls |= !in_list;
     } else {
         if (mouse.button <= Button3) XpOptUtilUnpostMenu(menu);
@@ -240,7 +229,7 @@ static OptionButtonData *options_to_show(const xp_option_menu &menu) {
 void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
     OptionButtonData *options = menu->posted ? nullptr : options_to_show(*menu);
     if (!options) return;
-    xp_box face = box_on_screen(menu->button);
+    xp_box face = xp_box_on_screen(menu->button);
     const int border = xp_get<Dimension>(menu->button, XmNhighlightThickness);
     face = {face.x + border, face.y + border, face.width - 2 * border, face.height - 2 * border};
 

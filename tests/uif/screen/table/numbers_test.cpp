@@ -45,9 +45,9 @@ TEST(TableAxis, StepsOverItsItems) {
         const char *step;
         int from, line, to;
     } cases[] = {
-        {"forward", 0, line, 20},  {"forward", 20, line, 40}, {"forward", 40, line, 60}, {"forward", 60, line, 80},
-        {"forward", 20, 0, 80},    {"forward", 110, 0, 120},  {"back", 80, line, 60},    {"back", 60, line, 40},
-        {"back", 20, line, 0},     {"back", 80, 0, 20},       {"back", 30, 0, 20},       {"back", 0, line, 0},
+        {"forward", 0, line, 20}, {"forward", 20, line, 40}, {"forward", 40, line, 60}, {"forward", 60, line, 80},
+        {"forward", 20, 0, 80},   {"forward", 110, 0, 120},  {"back", 80, line, 60},    {"back", 60, line, 40},
+        {"back", 20, line, 0},    {"back", 80, 0, 20},       {"back", 30, 0, 20},       {"back", 0, line, 0},
     };
     for (const auto &[step, from, line, to] : cases)
         EXPECT_EQ(*step == 'f' ? rows.step_forward(from, line) : rows.step_back(from, line), to)

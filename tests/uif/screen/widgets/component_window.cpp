@@ -123,7 +123,7 @@ used_window::used_window(int (*work)(), const environment &variables)
     becomes_true([&] { return reports(shown) != "nothing"; });
 }
 
-void used_window::drag(std::initializer_list<place> places) {
+void used_window::drag(const std::vector<place> &places) {
     std::vector<std::string> steps;
     for (const auto &[x, y] : places) {
         steps.insert(steps.end(), {"mousemove", "--window", std::to_string(window), std::to_string(x),

@@ -47,7 +47,7 @@ public:
     };
     void click(int x, int y, int button = 1) { display.click(window, x, y, button); }
     void double_click(int x, int y) { display.double_click(window, x, y); }
-    void drag(std::initializer_list<place> places);
+    void drag(const std::vector<place> &places);
     void press(const std::string &keys) { display.press(keys); }
     void type(const std::string &text) { display.type(text); }
 
