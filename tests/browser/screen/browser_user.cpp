@@ -96,12 +96,11 @@ bool browser_user::is_active(const std::string &window, const std::string &compo
 // --- mouse and keyboard ---
 
 void browser_user::click(const place &target, int clicks) {
+    const std::string x = std::to_string(target.x + target.width / 2), y = std::to_string(target.y + target.height / 2);
     constexpr auto longer_than_a_double_click = 250ms;
-    std::this_thread::sleep_until(last_click + longer_than_a_double_click);
-    display.xdotool({"mousemove", std::to_string(target.x + target.width / 2),
-                     std::to_string(target.y + target.height / 2), "click", "--repeat", std::to_string(clicks),
-                     "--delay", "20", "1"});
-    last_click = std::chrono::steady_clock::now();
+    if (last_click.place == x + "," + y) std::this_thread::sleep_until(last_click.time + longer_than_a_double_click);
+    display.xdotool({"mousemove", x, y, "click", "--repeat", std::to_string(clicks), "--delay", "20", "1"});
+    last_click = {x + "," + y, std::chrono::steady_clock::now()};
 }
 
 void browser_user::press(const std::string &window, const std::string &component) {

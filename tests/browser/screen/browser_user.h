@@ -61,7 +61,10 @@ private:
     void click(const place &target, int clicks = 1);
 
     int questions = -1;
-    std::chrono::steady_clock::time_point last_click;
+    struct {
+        std::string place;
+        std::chrono::steady_clock::time_point time;
+    } last_click;
 
 public:
     program *browser = nullptr;

@@ -1,0 +1,85 @@
+// The browser as the help window of a modeller, which a process of its own plays here.
+#include "browser/screen/browser_user.h"
+#include "files/channel/partner_process.h"
+#include "files/system/spawn.h"
+
+#include <array>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class modeller {
+public:
+    modeller() { open_pipe(requests); }
+    ~modeller() {
+        for (const int end : requests)
+            close(end);
+    }
+
+    void send(const std::string &request) {
+        EXPECT_EQ(write(requests[1], request.data(), request.size()), static_cast<ssize_t>(request.size()));
+    }
+    void die() { send("."); }
+
+    // In its own process.
+    int run() {
+        const std::string program = browser_program();
+        const std::array arguments{program.c_str(), "-run_mode", "1", "-start_mode", "help"};
+        kov_process *browser;
+        if (kov_process_spawn(&browser, arguments.size(), arguments.data()) != kov_process_ok) return 1;
+        std::array<char, 256> request;
+        for (ssize_t length; (length = read(requests[0], request.data(), request.size())) > 0 && request[0] != '.';)
+            kov_process_put(browser, request.data(), static_cast<int>(length), nullptr);
+        return 0;
+    }
+
+private:
+    int requests[2];
+};
+
+} // namespace
+
+TEST(Requests, OpenThePageOfAButton) {
+    library books{{}, {.product = "other_v", .file = "second", .title = "Second Guide"}};
+    modeller parent;
+    browser_user user([&] { return parent.run(); });
+    EXPECT_FALSE(user.sees("lumidex", "lmxvwmnu")) << "the window shows at the first request";
+
+    parent.send("!nothing!file@open!!");
+    user.find("lumidex", "lmxvwmnu");
+    parent.send("!kov!file@nowhere!FILE@SAVE!");
+    user.expect_page({0, 2});
+    parent.send("!other!file@open!x@y!");
+    user.expect_page({1, 1});
+    parent.send("!kov!no@page!x@y!");
+    EXPECT_TRUE(becomes_true([&] { return user.browser->output().find("No match found") != std::string::npos; }));
+    EXPECT_THAT(user.items("select_volumes_window", "vols"), ElementsAre("Second Guide")) << "the product stays";
+    parent.send("!kov!search!");
+    user.find("search_window", "pattern");
+}
+
+TEST(Requests, AModellerThatDiesTakesNoBookmarksAlong) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); });
+    parent.send("!kov!file@open!!");
+    user.expect_page({0, 1});
+    user.choose("lmxflmnu", "exit_btn");
+    EXPECT_TRUE(becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); })) << "it only hides";
+    parent.send("!kov!file@save!!");
+    user.expect_page({0, 2});
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press("bookmarks_window", "apply");
+    user.fill("new_bookmark_window", "bookm_name", "mine");
+    user.press("new_bookmark_window", "ok");
+    parent.die();
+    EXPECT_THAT(user.answer("bookmark_error"), HasSubstr("bookmarks have changed"));
+    user.fill("save_bookmarks_window", "file_name", "mine");
+    user.press("save_bookmarks_window", "ok");
+    EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
+    user.choose("lmxflmnu", "exit_btn");
+    EXPECT_THROW(user.text("lumidex", "lumidex"), std::runtime_error);
+}
