@@ -21,6 +21,7 @@ static void show_standard(const char *window, int type, int title, int text, con
     uif_standard_dialog(window, type);
     uif_message_put(window, "text", nullptr, 0, text, to_wide(file.c_str()).c_str());
     uif_window_title(window, title);
+    uif_set_visible(window, "cancel", type == standard_dialog::warning);
 }
 
 void volume_error(int text, const std::string &file) {

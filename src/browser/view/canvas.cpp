@@ -146,8 +146,9 @@ static void set_scrollbar(int y) {
     uif_scrollbar_set_position(get_volume_window_name(), "s_bar", y);
 }
 
+// On the first page, also where pages are lower than the offset: few volumes give one.
 static int start_position() {
-    return std::max(0, get_volume_first_offset() - get_canvas_height());
+    return std::max(0, std::min(get_volume_first_offset(), get_volume_height()) - get_canvas_height());
 }
 
 static void set_range(int minimum, int maximum) {

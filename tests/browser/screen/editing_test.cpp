@@ -1,0 +1,69 @@
+// The volume editor: a volume of pictures.
+#include "browser/screen/browser_user.h"
+#include "support/source_path.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr char editor[] = "lmx_volume", files[] = "load_bookmark_window", convert[] = "lmx_create_page";
+
+// A black picture.
+static std::string pcx_file(int width, int height) {
+    std::string file(128, '\0');
+    file[0] = 10;
+    file[1] = 5; // the version
+    file[3] = file[65] = 1;
+    file[8] = static_cast<char>(width - 1);
+    file[9] = static_cast<char>((width - 1) / 256);
+    file[10] = static_cast<char>(height - 1);
+    file[66] = static_cast<char>((width + 7) / 8);
+    for (int y = 0; y < height; y++)
+        file += {static_cast<char>(0xC0 + (width + 7) / 8), '\0'};
+    return file;
+}
+
+static screen_colour colour_on_page(browser_user &user, int x, int y) {
+    const place canvas = user.find(user.document_window(), "g_window");
+    return user.display.picture().at(canvas.x + x, canvas.y + y);
+}
+
+static void add_page(browser_user &user, const std::string &id, const std::string &image, const std::string &picture) {
+    user.fill(editor, "page_id", id);
+    user.fill(editor, "page_filename", image);
+    user.press(editor, "page_add");
+    EXPECT_THAT(user.answer("lmx_volume_warning"), HasSubstr("Make it from another picture"));
+    user.fill(files, "sel", picture);
+    user.press(files, "ok");
+    user.press(convert, "ok");
+}
+
+TEST(Editing, MakesAVolumeOfPictures) {
+    library books;
+    write_file("one.pcx", pcx_file(300, 200));
+    browser_user user({"-edit", "volumes"});
+    user.choose("lmxflmnu", "edit_btn");
+    const std::string location = std::filesystem::current_path().string() + "/docs/VOLUMES/kov_v/usascii/";
+    user.fill(files, "sel", location + "new.vol");
+    user.press(files, "ok");
+    user.fill(editor, "volume_title", "Pictures");
+    user.fill(editor, "volume_width", "300");
+    user.fill(editor, "volume_height", "200");
+    user.press(editor, "apply");
+    EXPECT_THAT(user.answer("lmx_volume_error"), HasSubstr("at least two pages"));
+
+    const std::string here = std::filesystem::current_path();
+    add_page(user, "1", "one.img", here + "/one.pcx");
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 1; }));
+    add_page(user, "2", "two.img", source_path("tests/browser/pictures/fax_runs.tif"));
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 2; }));
+    user.press(editor, "page_show");
+    user.find("lmx_page", "page");
+    user.press("lmx_page", "quit");
+    user.press(editor, "apply");
+    EXPECT_THAT(user.answer("lmx_volume_message"), HasSubstr("saved"));
+    user.open_volume("Pictures");
+    const screen_colour black{0, 0, 0};
+    EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) == black; }));
+    user.press_document("next");
+    EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) != black; }));
+}

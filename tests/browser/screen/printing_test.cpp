@@ -1,0 +1,56 @@
+// Printing a range of pages, to a file and through a command.
+#include "browser/screen/browser_user.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr char dialog[] = "print_window";
+
+// Pages that Ghostscript makes of a file; as many as the file says where it isn't installed.
+static long rendered_pages(const std::string &file) {
+    if (std::system("command -v gs >/dev/null") != 0) {
+        const std::string text = read_file(file.c_str());
+        return std::stol(text.substr(text.rfind("%%Pages: ") + 9));
+    }
+    EXPECT_EQ(std::system(("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r10 -sOutputFile=out%d.pgm " + file).c_str()), 0);
+    return std::ranges::count_if(std::filesystem::directory_iterator("."),
+                                 [](const auto &entry) { return entry.path().extension() == ".pgm"; });
+}
+
+TEST(Printing, CopiesTheWantedPages) {
+    library books;
+    browser_user user;
+    user.choose("lmxflmnu", "print_btn");
+    user.expect_error("Open a volume");
+    user.open_volume("User Guide");
+    user.choose("lmxflmnu", "print_btn");
+    user.fill(dialog, "first_page", "1-3");
+    user.fill(dialog, "last_page", "1-2");
+    user.press(dialog, "ok");
+    user.expect_error("no such pages");
+
+    user.fill(dialog, "first_page", "1-2");
+    user.fill(dialog, "last_page", "1-3");
+    user.fill(dialog, "cmd_or_file", "cp -t .");
+    user.press(dialog, "ok");
+    ASSERT_TRUE(becomes_true([] { return std::filesystem::exists("output.ps"); }));
+    EXPECT_EQ(rendered_pages("output.ps"), 2);
+    const std::string printed = read_file("output.ps");
+    EXPECT_THAT(printed, HasSubstr("Page 1-3 of User Guide"));
+    EXPECT_THAT(printed, Not(HasSubstr("Page 1-4 of User Guide")));
+    user.fill(dialog, "cmd_or_file", "false");
+    user.press(dialog, "ok");
+    user.expect_error("print command");
+
+    user.press(dialog, "file");
+    user.press(dialog, "ok");
+    user.expect_error("file name");
+    user.fill(dialog, "cmd_or_file", "/dev/full");
+    user.press(dialog, "ok");
+    user.expect_error("/dev/full");
+    std::filesystem::remove("docs/VOLUMES/kov_v/usascii/guide/guide.ps");
+    user.fill(dialog, "cmd_or_file", "pages.ps");
+    user.press(dialog, "ok");
+    user.expect_error("guide/guide.ps");
+    EXPECT_FALSE(std::filesystem::exists("pages.ps"));
+}
