@@ -52,10 +52,13 @@ TEST(Requests, OpenThePageOfAButton) {
     user.find("lumidex", "lmxvwmnu");
     parent.send("!kov!file@nowhere!FILE@SAVE!");
     user.expect_page({0, 2});
+    user.find("select_volumes_window", "vols"); // the request is done; until then, others are dropped
     parent.send("!other!file@open!x@y!");
     user.expect_page({1, 1});
+    user.find("select_volumes_window", "vols");
     parent.send("!kov!no@page!x@y!");
     EXPECT_TRUE(becomes_true([&] { return user.browser->output().find("No match found") != std::string::npos; }));
+    user.find("select_volumes_window", "vols");
     EXPECT_THAT(user.items("select_volumes_window", "vols"), ElementsAre("Second Guide")) << "the product stays";
     parent.send("!kov!search!");
     user.find("search_window", "pattern");
