@@ -1,4 +1,5 @@
 #include "base/memory_blocks.h"
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "compare.h"
 #include "files/channel/partner_process.h"
@@ -303,12 +304,23 @@ void load_numbered(benchmark::State &state) {
         rlsmem(bank.pool);
     }
 }
-void read_numbered(benchmark::State &state) {
-    for (auto _ : state) {
-        std::string text;
-        if (!read_whole_file(numbered_file().c_str(), text)) std::abort();
-        benchmark::DoNotOptimize(text);
+// The same messages, without regard to what else a file may hold.
+std::unordered_map<int, std::wstring> read_numbered_file() {
+    std::unordered_map<int, std::wstring> texts;
+    std::ifstream file(numbered_file());
+    for (std::string line; std::getline(file, line);) {
+        int tag;
+        const std::size_t begin = line.find("/* "), end = line.find(" */");
+        if (std::sscanf(line.c_str(), "#define %*s %d", &tag) != 1 || end == line.npos) continue;
+        texts.emplace(tag, to_wide(line.substr(begin + 3, end - begin - 3).c_str()));
     }
+    return texts;
+}
+
+void load_into_map(benchmark::State &state) {
+    numbered_file();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(read_numbered_file());
 }
 
 template <class Look> void look_for_messages(benchmark::State &state, Look look) {
@@ -324,19 +336,14 @@ void look_up_numbered(benchmark::State &state) {
     look_for_messages(state, [](int tag) { return mstg_lookup_tag(tag); });
 }
 void look_up_in_map(benchmark::State &state) {
-    static const std::unordered_map<int, std::wstring> texts = [] {
-        std::unordered_map<int, std::wstring> all;
-        for (int k = 0; k < numbered_messages; k++)
-            all[first_tag + k] = L"The drawing has " + std::to_wstring(k) + L" sheets.";
-        return all;
-    }();
+    static const std::unordered_map<int, std::wstring> texts = read_numbered_file();
     look_for_messages(state, [](int tag) { return texts.find(tag)->second.c_str(); });
 }
 
 const int comparisons[] = {
     compare("a message by its tag, with two arguments", put_message, "snprintf", print_text, 3),
     compare("loading 10,000 keyed messages", load_messages, "reading the file", read_file, 10),
-    compare("loading 80,000 numbered messages", load_numbered, "reading their file", read_numbered, 10),
+    compare("loading 80,000 numbered messages", load_numbered, "getline, unordered_map", load_into_map, 1.5),
     compare("a message out of 80,000", look_up_numbered, "unordered_map", look_up_in_map, 1.5),
 };
 

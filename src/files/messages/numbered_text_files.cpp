@@ -13,6 +13,7 @@
 #include <cwchar>
 #include <string>
 #include <string_view>
+#include <sys/stat.h>
 
 namespace {
 
@@ -202,6 +203,8 @@ bool read_text_file_range(std::FILE *stream, int *first, int *last) {
 text_file_data msg_get_text_file_data(std::FILE *stream, const wchar_t *file_name) {
     text_file_data data;
     if (!skip_to_messages(stream)) return data;
+    struct stat status;
+    if (fstat(fileno(stream), &status) == 0) data.texts.reserve(static_cast<std::size_t>(status.st_size));
     wchar_t *record;
     while ((record = mstg_fget_message(stream)) && !is_mark(record, L"MESSAGE_END")) {
         message found = read_definition(record);
