@@ -22,7 +22,11 @@ public:
     }
 
     // A program that was built along with the tests.
-    program &start_built(const std::string &name) { return start({build_folder() / name}); }
+    program &start_built(const std::string &name, std::vector<std::string> arguments = {},
+                         const environment &variables = {}) {
+        arguments.insert(arguments.begin(), build_folder() / name);
+        return start(arguments, variables);
+    }
 
     // Saves what the screen shows now in the build folder, and says where.
     void keep_picture(const std::string &name) const {

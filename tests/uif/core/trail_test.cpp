@@ -1,8 +1,10 @@
 #include "uif/trail.h"
 
 #include "support/environment_setting.h"
+#include "uif/classes/graph/graph_model.h"
 #include "uif/core/menu_application.h"
 #include "uif/trail/trail_text.h"
+#include "uif/tree_calls.h"
 #include "uif/xp_app.h"
 
 #include <array>
@@ -185,6 +187,34 @@ TEST_F(Trails, HoldWhatIsDoneInWindowsAndWithKeys) {
     EXPECT_THAT(replay(events), Not(HasSubstr("out of sequence")));
     EXPECT_EQ(recorded(), events);
     EXPECT_THAT(called, ElementsAre("save", "arrived", "save", "arrived"));
+}
+
+TEST_F(Trails, HoldTheNodesThatAreSelected) {
+    const auto open = [&] {
+        open_popup("nodes", "Popup OkButton\nnet \"\" Graph SelectionPolicy MultipleSelect\ntree \"\" Tree\n");
+        for (const char *const node : {"a", "b \"\\\"", "c"}) {
+            uif_graph_node_add("nodes", "net", node);
+            uif_tree_node_add("nodes", "tree", node, nullptr, std::string(node) == "a" ? nullptr : "a");
+        }
+        record();
+    };
+    const auto select = [&](const char *component, const char *node) {
+        uifGraphTop *const graph = uif_graph_of(live("nodes", component));
+        _uif_graph_process_select_action(graph, _uif_graph_find_node(graph, node), 0, 0);
+    };
+    open();
+    select("net", "b \"\\\"");
+    select("net", "c");
+    select("tree", "a");
+    const std::string events = recorded();
+    EXPECT_EQ(events, "# select \"nodes\" \"net\" \n  \"b \\\"\\\\\\\"\" \n"
+                      "# select \"nodes\" \"net\" \n  \"b \\\"\\\\\\\"\" \n  \"c\" \n"
+                      "# select \"nodes\" \"tree\" \n  \"a\" \n");
+    uif_id_destroy_instance(live("nodes", "nodes"), component_db::instances);
+    open();
+    EXPECT_THAT(replay(events), Not(HasSubstr("out of sequence")));
+    EXPECT_EQ(recorded(), events);
+    EXPECT_THAT(replay("# select \"nodes\" \"net\" \n  \"missing\" \n"), HasSubstr("data error net in nodes"));
 }
 
 // Whichever menu bar shows, its menus belong to the main window.
