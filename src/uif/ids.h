@@ -55,7 +55,7 @@ enum : int {
     select = 3,
     modify = 4,
     option_pick = 5,
-    input = 6, // the Return key or a changed text in a panel
+    input = 6, // the Return key in a panel: the int, double or text that it holds
     edit = 8,
     navigate = 9,
     begin_edit = 10,

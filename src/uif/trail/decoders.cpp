@@ -78,6 +78,12 @@ bool read_lines(const lines &data, decoded_event *event) {
     return true;
 }
 
+// Trails don't say what the Return key entered, because the panel still holds it.
+bool read_entered_value(const lines &, decoded_event *event) {
+    event->call_data = entered_value(event->component);
+    return true;
+}
+
 bool read_scroll_step(const lines &data, decoded_event *event) {
     static ScrollbarData step;
     std::wstring name;
@@ -330,9 +336,9 @@ constexpr decoder decoders[] = {
     {on::list, reason::activate, apply_and_call, read_list, set_selection},
     {on::text_area, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
     {on::input_panel, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
-    {on::input_panel, reason::input, call, nullptr, nullptr},
+    {on::input_panel, reason::input, call, read_entered_value, nullptr},
     {on::prompt, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
-    {on::prompt, reason::input, apply_and_call, nullptr, nullptr},
+    {on::prompt, reason::input, apply_and_call, read_entered_value, nullptr},
     {on::client, reason::activate, apply_and_call, nullptr, make_current_for_trail},
     {on::popup, reason::activate, call, nullptr, nullptr},
     {on::main, reason::activate, call, nullptr, nullptr},
@@ -436,6 +442,24 @@ int decode_action(const uif_trl_event &event, int operation, decoded_event *deco
 }
 
 } // namespace
+
+template <class T> static void *value_in(uif_component *panel) {
+    static T value;
+    return uif_input_panel_id_get_value(panel, &value) == 1 ? &value : nullptr;
+}
+
+void *entered_value(uif_component *panel) {
+    static std::wstring text;
+    switch (uif_get_input_type(panel->top_window->name, panel->name)) {
+    case panel_type::integer:
+        return value_in<int>(panel);
+    case panel_type::real:
+        return value_in<double>(panel);
+    }
+    const wchar_t *value = nullptr;
+    text = uif_input_panel_id_get_value(panel, &value) == 1 && value ? value : L"";
+    return text.data();
+}
 
 void press_for_trail(uif_component *button, void *) {
     open_menus_above(button);

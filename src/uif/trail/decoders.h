@@ -4,7 +4,10 @@
 
 decoded_event decode_trail_event(const uif_trl_event &event); // without a component when there is none
 
-// What bring components into a recorded state, where both formats do it in the same way.
+// What the callbacks of a panel get when the Return key is pressed, as its type says. Null when it holds no such value.
+void *entered_value(uif_component *panel);
+
+// These bring components into a recorded state, in both formats.
 void press_for_trail(uif_component *button, void *);
 void open_and_close_for_trail(uif_component *cascade, void *);
 void make_current_for_trail(uif_component *client, void *);

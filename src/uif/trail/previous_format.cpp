@@ -85,6 +85,10 @@ void read_lines(const previous_event &from, decoded_event *event) {
     event->state = &texts;
 }
 
+void read_entered_value(const previous_event &, decoded_event *event) {
+    event->call_data = entered_value(event->component);
+}
+
 void read_toggle(const previous_event &from, decoded_event *event) {
     static int on;
     on = from.rows.empty() ? 0 : from.rows[0].third;
@@ -178,9 +182,9 @@ constexpr previous_decoder decoders[] = {
     {on::list, reason::activate, apply_and_call, read_list, set_value},
     {on::text_area, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
     {on::input_panel, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
-    {on::input_panel, reason::input, call, nullptr, nullptr},
+    {on::input_panel, reason::input, call, read_entered_value, nullptr},
     {on::prompt, reason::modify, apply_and_call, read_lines, set_lines_for_trail},
-    {on::prompt, reason::input, apply_and_call, nullptr, nullptr},
+    {on::prompt, reason::input, apply_and_call, read_entered_value, nullptr},
     {on::client, reason::activate, apply_and_call, nullptr, make_current_for_trail},
     {on::popup, reason::activate, call, nullptr, nullptr},
     {on::main, reason::activate, call, nullptr, nullptr},

@@ -189,6 +189,23 @@ TEST_F(Trails, HoldWhatIsDoneInWindowsAndWithKeys) {
     EXPECT_THAT(called, ElementsAre("save", "arrived", "save", "arrived"));
 }
 
+static uif_word note_entry(uif_word is_number, uif_word, uif_callback_info *info) {
+    called.push_back(is_number ? std::to_string(*static_cast<int *>(info->call_data))
+                               : to_narrow(static_cast<wchar_t *>(info->call_data)));
+    return 0;
+}
+
+TEST_F(Trails, HandOverWhatWasEntered) {
+    open_popup("entered", "Popup OkButton\nword \"W\" InputPanel\ncount \"C\" InputPanel DataType integer\n");
+    const uif_attr on_return = attr(attribute::callback_reason, reason::input);
+    uif_set_callback("entered", "word", note_entry, 0, 0, &on_return, 1);
+    uif_set_callback("entered", "count", note_entry, 1, 0, &on_return, 1);
+    EXPECT_THAT(replay("# modify \"entered\" \"word\" \n  \"Ann\" \n# CR \"entered\" \"word\" \n"
+                       "# modify \"entered\" \"count\" \n  \"12\" \n# CR \"entered\" \"count\" \n"),
+                Not(HasSubstr("out of sequence")));
+    EXPECT_THAT(called, ElementsAre("Ann", "12"));
+}
+
 TEST_F(Trails, HoldTheNodesThatAreSelected) {
     const auto open = [&] {
         open_popup("nodes", "Popup OkButton\nnet \"\" Graph SelectionPolicy MultipleSelect\ntree \"\" Tree\n");

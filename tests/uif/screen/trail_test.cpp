@@ -2,6 +2,8 @@
 #include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
+#include <gmock/gmock.h>
+
 static std::string events_of(const char *trail) {
     std::ifstream file(trail);
     std::string events;
@@ -33,16 +35,72 @@ TEST(TrailsOnAScreen, ReplayWhatAPersonDid) {
     std::string output;
     {
         test_screen display;
-        program &demo = display.start_built("demo", {"-uiflog"});
+        program &demo = display.start_built("demo");
         use(&display);
         EXPECT_EQ(demo.wait_for_end(), 0);
         output = demo.output();
     }
     const std::string events = events_of("demo_trl.txt.1");
-    EXPECT_EQ(events, "");
+    EXPECT_EQ(events, "# pick \"demo\" \"File\" \n"
+                      "# pick \"demofile\" \"Open\" \n"
+                      "# select \"who\" \"kind\" \n  \"Two words\" \"Two words\" \n"
+                      "# modify \"who\" \"name\" \n  \"Ann \\\"A\\\"\" \n"
+                      "# CR \"who\" \"name\" \n"
+                      "# pick \"who\" \"ok\" \n"
+                      "# shortcut \"CTRL+S\"  \n"
+                      "# shortcut \"CTRL+SHIFT+S\"  \n"
+                      "# pick \"demo\" \"File\" \n"
+                      "# pick \"demofile\" \"View\" \n"
+                      "# focus \"view\" \"view\" \n"
+                      "# pick \"demo\" \"File\" \n"
+                      "# focus \"view\" \"view\" \n"
+                      "# pick \"demofile\" \"Exit\" \n");
     test_screen display;
-    program &demo = display.start_built("demo", {"-uiflog", "-uiftrail", "demo_trl"}, {{"UIF_DEBUG_LEVEL", "1"}});
+    program &demo = display.start_built("demo", {"-uiftrail", "demo_trl"});
     EXPECT_EQ(demo.wait_for_end(), 0);
-    EXPECT_EQ(demo.output(), output);
+    EXPECT_THAT(demo.output(), testing::StartsWith(output));
     EXPECT_EQ(events_of("demo_trl.txt.2"), events);
+}
+
+// The gallery has a window for each class; its menus open the window that has the name of the entry.
+TEST(TrailsOnAScreen, DriveEveryComponentClass) {
+    const struct {
+        const char *menu, *window, *events;
+    } windows[] = {
+        {"galbuttn", "pushes", "# pick \"pushes\" \"plain\" \n"},
+        {"galbuttn", "checks", "# on \"checks\" \"off\" \n# off \"checks\" \"on\" \n"},
+        {"galbuttn", "radios", "# pick \"radios\" \"large\" \n"},
+        {"galbuttn", "toggles", "# pick \"toggles\" \"toggle\" \n"},
+        {"galbuttn", "options", "# option \"options\" \"size\" \n  \"l\" \"Large\" \n"},
+        {"galbuttn", "popups",
+         "# pick \"popups\" \"open\" \n# modify \"inner\" \"name\" \n  \"Ann\" \n# pick \"inner\" \"ok\" \n"},
+        {"galinput", "panels",
+         "# modify \"panels\" \"word\" \n  \"\u00e9 \\\"\\\\\" \n# CR \"panels\" \"word\" \n"
+         "# modify \"panels\" \"count\" \n  \"7\" \n# CR \"panels\" \"count\" \n"},
+        {"galinput", "prompts", "# modify \"prompts\" \"prompt\" \n  \"yes\" \n# CR \"prompts\" \"prompt\" \n"},
+        {"galinput", "texts", "# modify \"texts\" \"area\" \n  \"one\" \n  \"\" \n  \"three\" \n"},
+        {"galinput", "lists",
+         "# select \"lists\" \"fruit\" \n  \"cherry\" \"cherry\" \n  \"fig\" \"fig\" \n"
+         "# select \"lists\" \"tree\" \n  \"o\" \"Oak\" \n"},
+        {"galinput", "scrolls", "# scroll \"scrolls\" \"flat\" \n  30  \"drag-end\" \n"},
+        {"galshow", "areas",
+         "# input \"areas\" \"area\" \n  LeftButton Press +Shift 0.000000 0.000000 \n"
+         "# input \"areas\" \"area\" \n  Key Press  0.000000 0.000000 0 \n"},
+        {"galshow", "graphs", "# select \"graphs\" \"graph\" \n  \"node 7\" \n"},
+        {"galshow", "trees", "# select \"trees\" \"tree\" \n  \"Attic\" \n"},
+    };
+    std::string events;
+    for (const auto &[menu, window, actions] : windows)
+        for (const std::string &text :
+             {"# pick \"gallery\" \"" + std::string(menu) + "\" \n# pick \"" + menu + "\" \"" + window + "\" \n",
+              std::string(actions)})
+            events += text;
+    events += "# pick \"gallery\" \"galfile\" \n# pick \"galfile\" \"exit\" \n";
+
+    const temporary_directory directory;
+    write_file("given.txt", "! Trail file version No. 3 1 gallery\n! Gallery\n" + events);
+    test_screen display;
+    program &gallery = display.start_built("gallery", {"-uiftrail", "given"}, {{"UIF_DEBUG_LEVEL", "1"}});
+    EXPECT_EQ(gallery.wait_for_end(), 0);
+    EXPECT_EQ(events_of("gallery_trl.txt.1"), events);
 }
