@@ -8,7 +8,6 @@
 #include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/app/center.h"
-#include "uif/xp/windows/decorations.h"
 #include "uif/xp/windows/frame.h"
 #include "uif/xp/windows/icon.h"
 #include "uif/xp/windows/window_menu.h"
@@ -239,7 +238,8 @@ void xp_give_normal_size(xp_client *client) {
 }
 
 int XpClientExit(xp_client *client) {
-    return uif_callback(client->name.c_str(), "cancel", reason::activate);
+    const std::string name = client->name; // the client may go meanwhile
+    return uif_callback(name.c_str(), "cancel", reason::activate);
 }
 
 int XpClientMaximize(xp_client *client) {

@@ -159,6 +159,7 @@ Widget XpCreateMainWindow(Widget parent, const char *, uif_component *component,
     int foreground, background;
     _uif_color_res_type(attribute::work_area_color, &foreground, &background);
     look.add_colors(-1, background).add(XmNheight, 400);
+    look.add(XmNpaneMinimum, 100); // in a small window, the messages give way
     window.main_area = look.create(XmCreateMainWindow, window.paned, "main_area");
     window.menu_bar = create_menu_bar();
     create_client_form(attributes, n);
