@@ -2,8 +2,6 @@
 #include "browser/documents/volume.h"
 #include "browser/editor/editor_window.h"
 #include "browser/view/page_picture.h"
-#include "uif/component_values.h"
-#include "uif/components.h"
 #include "uif/xp_drawing.h"
 
 static constexpr char window[] = "lmx_page";
@@ -47,8 +45,7 @@ void page_preview_open(const std::string &path, int left, const std::wstring &ti
 
     const bool was_open = uif_is_component(window, window);
     if (!was_open && uif_secondary_window(window, "lmxshowp") != 0) return;
-    uif_attr size[] = {attr(attribute::width, preview.width), attr(attribute::height, preview.height)};
-    uif_modify_component(window, "page", component_db::instances, size, 2);
+    fit_to_page(window, "page", preview.width, preview.height);
     static constexpr binding bindings[] = {{"quit", calls<page_preview_close>}, {"cancel", calls<page_preview_close>}};
     bind_components(window, bindings);
     const uif_attr on_expose = attr(attribute::event_mask, graphics_kind::expose);

@@ -6,14 +6,11 @@
 #include "browser/view/canvas.h"
 #include "browser/view/help_volume.h"
 #include "browser/view/hot_views.h"
-#include "browser/view/page_picture.h"
 #include "browser/view/scrolling.h"
 #include "browser/windows/window.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
-#include "uif/xp_windows.h"
 
-#include <algorithm>
 #include <utility>
 
 static struct {
@@ -101,19 +98,12 @@ static uif_word graphics_expose(uif_word, uif_word, uif_callback_info *) {
     return 0;
 }
 
-// As large as a page, where the screen has room for it beside the frame and the buttons. A size that the user gave the
-// window stays as long as the pages do.
+// A size that the user gave the window stays as long as that of the pages does.
 static void fit_canvas_to_pages() {
-    constexpr int room_beside = 100, room_above = 140;
     if (window.page_width == get_volume_width() && window.page_height == get_volume_height()) return;
     window.page_width = get_volume_width();
     window.page_height = get_volume_height();
-    int screen_width, screen_height;
-    XpGetScreenSize(&screen_width, &screen_height);
-    uif_attr size[] = {
-        attr(attribute::width, std::min({get_volume_width(), page_picture_size, screen_width - room_beside})),
-        attr(attribute::height, std::min({get_volume_height(), page_picture_size, screen_height - room_above}))};
-    uif_modify_component(get_volume_window_name(), "g_window", component_db::instances, size, 2);
+    fit_to_page(get_volume_window_name(), "g_window", get_volume_width(), get_volume_height());
 }
 
 static int create_document_window() {

@@ -1,7 +1,11 @@
 #include "browser/windows/window.h"
 
 #include "base/wide_strings.h"
+#include "uif/component_values.h"
+#include "uif/components.h"
+#include "uif/xp_windows.h"
 
+#include <algorithm>
 #include <vector>
 
 constexpr int longest_message = 255;
@@ -34,6 +38,15 @@ void remove_window() {
 void show_popup(const char *window, const char *entity, std::span<const binding> bindings) {
     uif_popup_window(window, entity);
     bind_components(window, bindings);
+}
+
+void fit_to_page(const char *window, const char *area, int width, int height) {
+    constexpr int room_beside = 100, room_above = 140;
+    int screen_width, screen_height;
+    XpGetScreenSize(&screen_width, &screen_height);
+    uif_attr size[] = {attr(attribute::width, std::min(width, screen_width - room_beside)),
+                       attr(attribute::height, std::min(height, screen_height - room_above))};
+    uif_modify_component(window, area, component_db::instances, size, std::size(size));
 }
 
 std::wstring field_text(const char *window, const char *field) {

@@ -34,6 +34,9 @@ void remove_window();
 // A popup, which blocks the other windows until it is answered.
 void show_popup(const char *window, const char *entity, std::span<const binding> bindings);
 
+// Makes a drawing area as large as a page, where the screen has room for that beside the frame and the buttons.
+void fit_to_page(const char *window, const char *area, int width, int height);
+
 // What a text field holds, empty when it is empty or missing.
 std::wstring field_text(const char *window, const char *field);
 int field_number(const char *window, const char *field, int otherwise);

@@ -51,15 +51,20 @@ static std::string place_of_item(uif_component *component, int item) {
     return place_of(list, {x, y, width, height});
 }
 
+static std::string narrow_text(XmString string) {
+    char *const text = static_cast<char *>(
+        XmStringUnparse(string, nullptr, XmCHARSET_TEXT, XmMULTIBYTE_TEXT, nullptr, 0, XmOUTPUT_ALL));
+    const std::string copy = text ? text : "";
+    XtFree(text);
+    return copy;
+}
+
 static std::string message_of(Widget box) {
     XmString message;
     XtVaGetValues(box, XmNmessageString, &message, nullptr);
-    char *const text = static_cast<char *>(
-        XmStringUnparse(message, nullptr, XmCHARSET_TEXT, XmMULTIBYTE_TEXT, nullptr, 0, XmOUTPUT_ALL));
-    const std::string copy = text ? text : "";
-    XtFree(text);
+    const std::string text = narrow_text(message);
     XmStringFree(message);
-    return copy;
+    return text;
 }
 
 static std::string text_of(uif_component *component, int) {
@@ -79,10 +84,14 @@ static std::string text_of(uif_component *component, int) {
 }
 
 static std::string items_of(uif_component *component, int) {
-    const char *const window = component->top_window->name;
+    const bool is_main_window = component->class_id == component_class::main;
+    Widget list = is_main_window ? XtNameToWidget(XpGetShellId(), "*messages") : acting_widget(component);
+    XmString *strings = nullptr;
+    int count = 0;
+    if (list) XtVaGetValues(list, XmNitems, &strings, XmNitemCount, &count, nullptr);
     std::string items;
-    for (int item = 0; item < uif_line_count(window, component->name); item++)
-        items += (item ? "\n" : "") + to_narrow(uif_get_line(window, component->name, item));
+    for (int item = 0; item < count; item++)
+        items += (item ? "\n" : "") + narrow_text(strings[item]);
     return items;
 }
 

@@ -4,7 +4,7 @@
 //     place print_window ok          where the button is on the screen: x y width height
 //     item select_volumes_window vols 2      the same for an item of a list, counted from 0
 //     text stderror text             what a field holds, or else a component's label
-//     items select_volumes_window vols       one in each line
+//     items select_volumes_window vols       one in each line; those of the main window are its messages
 //     active lmxflmnu edit_btn       "yes" or "no"
 //
 // The answer is empty when there is no such thing, or when it doesn't show. What the user has done before is worked off

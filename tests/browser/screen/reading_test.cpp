@@ -79,3 +79,29 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.press_document("next");
     user.expect_page({0, 1});
 }
+
+TEST(Reading, DamagedAndVanishedFilesAreNamedAndTheRestGoesOn) {
+    library books{{}, {.file = "second", .title = "Second Guide"}};
+    browser_user user;
+    user.open_volume("User Guide");
+    user.expect_page({0, 0});
+    const std::string root = "docs/VOLUMES/kov_v/usascii/";
+    std::filesystem::remove(root + "guide/p2.img");
+    write_file((root + "guide/p3.img").c_str(), "nonsense");
+    for (int page = 1; page < 4; page++)
+        user.press_document("next");
+    EXPECT_TRUE(becomes_true([&] { return user.items("lumidex", "lumidex").size() == 2; }));
+    EXPECT_THAT(user.items("lumidex", "lumidex"),
+                testing::ElementsAre(testing::EndsWith("guide/p2.img"), testing::EndsWith("guide/p3.img")));
+
+    write_file((root + "second.vol").c_str(), "#Lumidex 1 1\ntitle Second Guide\nlength 2\npage x\n");
+    user.open_volume("Second Guide");
+    user.expect_error("second.vol - line 3");
+    user.press_document("next"); // still in the first volume
+    user.expect_page({0, 4});
+    std::filesystem::remove_all("docs");
+    user.press_document("contents");
+    user.expect_error("no table of contents");
+    user.open_volume("Second Guide");
+    user.expect_error("second.vol");
+}
