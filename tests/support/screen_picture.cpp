@@ -1,5 +1,6 @@
 #include "support/screen_picture.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstdint>
 #include <cstring>
@@ -80,14 +81,21 @@ screen_colour screen_picture::at(int x, int y) const {
 }
 
 void screen_picture::save(const std::filesystem::path &png_file) const {
+    save(png_file, {0, 0, width(), height()});
+}
+
+void screen_picture::save(const std::filesystem::path &png_file, picture_part part) const {
+    const int left = std::max(part.x, 0), right = std::min(part.x + part.width, width());
+    const int top = std::max(part.y, 0), bottom = std::min(part.y + part.height, height());
+    if (left >= right || top >= bottom) throw std::runtime_error("Nothing of it is on the display");
     std::vector<screen_colour> pixels;
-    for (int y = 0; y < height(); y++)
-        for (int x = 0; x < width(); x++)
+    for (int y = top; y < bottom; y++)
+        for (int x = left; x < right; x++)
             pixels.push_back(at(x, y));
     png_image image = {};
     image.version = PNG_IMAGE_VERSION;
-    image.width = width();
-    image.height = height();
+    image.width = right - left;
+    image.height = bottom - top;
     image.format = PNG_FORMAT_RGB;
     if (!png_image_write_to_file(&image, png_file.c_str(), 0, pixels.data(), 0, nullptr))
         throw std::runtime_error("No picture in " + png_file.string() + ": " + image.message);

@@ -9,6 +9,10 @@ struct screen_colour {
     friend bool operator==(const screen_colour &, const screen_colour &) = default;
 };
 
+struct picture_part {
+    int x, y, width, height;
+};
+
 // What a display shows now, from the frame buffer file of a virtual X server (XWD format, version 7). Throws
 // std::runtime_error when that can't be read or written.
 class screen_picture {
@@ -20,6 +24,7 @@ public:
     screen_colour at(int x, int y) const;
 
     void save(const std::filesystem::path &png_file) const;
+    void save(const std::filesystem::path &png_file, picture_part part) const; // what of it is on the display
 
 private:
     std::uint32_t header(int field) const;

@@ -73,6 +73,10 @@ place browser_user::find(const std::string &window, const std::string &component
     return find("place " + window + " " + component);
 }
 
+place browser_user::find_window(const std::string &window, const std::string &component) {
+    return find("window " + window + " " + component);
+}
+
 bool browser_user::sees(const std::string &window, const std::string &component) {
     return !ask("place " + window + " " + component).empty();
 }

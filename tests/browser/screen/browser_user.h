@@ -28,6 +28,7 @@ public:
 
     // What shows, waiting until it does. Throws std::runtime_error when it doesn't.
     place find(const std::string &window, const std::string &component);
+    place find_window(const std::string &window, const std::string &component); // with its frame
     bool sees(const std::string &window, const std::string &component);
     std::string text(const std::string &window, const std::string &component);
     std::vector<std::string> items(const std::string &window, const std::string &list);

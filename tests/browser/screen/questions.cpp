@@ -43,6 +43,35 @@ static std::string place_of_component(uif_component *component, int) {
     return place_of(widget, {0, 0, width, height});
 }
 
+// The root's child that shows the window: with its frame, when the window manager gave it one.
+static Window frame_of(Display *display, Window window) {
+    Window root, parent = window, *children;
+    for (unsigned int count; XQueryTree(display, window, &root, &parent, &children, &count) && parent != root;) {
+        if (children) XFree(children);
+        window = parent;
+    }
+    return window;
+}
+
+static std::string place_of_window(uif_component *component, int) {
+    const uif_component *const window = component->top_window;
+    Widget widget = window->gdata ? window->gdata->widget : nullptr, shell = widget;
+    while (shell && !XtIsShell(shell))
+        shell = XtParent(shell);
+    if (!shell || !XtIsRealized(widget)) return "";
+    const bool is_inside_main_window = shell == XpGetShellId() && window->class_id != component_class::main;
+    Display *const display = XtDisplay(widget);
+    const Window shown = is_inside_main_window ? XtWindow(widget) : frame_of(display, XtWindow(shell));
+    XWindowAttributes size;
+    if (!XGetWindowAttributes(display, shown, &size) || size.map_state != IsViewable) return "";
+    int x, y;
+    Window child;
+    XTranslateCoordinates(display, shown, size.root, 0, 0, &x, &y, &child);
+    std::ostringstream place;
+    place << x << ' ' << y << ' ' << size.width << ' ' << size.height;
+    return place.str();
+}
+
 static std::string place_of_item(uif_component *component, int item) {
     Widget list = acting_widget(component);
     Position x, y;
@@ -103,7 +132,7 @@ static constexpr struct {
     const char *verb;
     std::string (*answer)(uif_component *, int);
 } questions[] = {
-    {"place", place_of_component}, {"item", place_of_item}, {"text", text_of},
+    {"place", place_of_component}, {"window", place_of_window}, {"item", place_of_item}, {"text", text_of},
     {"items", items_of},           {"active", activity_of},
 };
 

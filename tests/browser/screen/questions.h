@@ -2,6 +2,7 @@
 // answers such questions, over a socket that it inherits:
 //
 //     place print_window ok          where the button is on the screen: x y width height
+//     window print_window ok         the same for its whole window, with the frame
 //     item select_volumes_window vols 2      the same for an item of a list, counted from 0
 //     text stderror text             what a field holds, or else a component's label
 //     items select_volumes_window vols       one in each line; those of the main window are its messages
