@@ -68,6 +68,8 @@ constexpr uif_class_ops client = {_uif_create_client, _uif_modify_client,   _uif
 constexpr uif_class_ops gauge = {_uifGaugeCreate, _uifGaugeModify,   _uifGaugeInquire,
                                  _uifGaugeManage, _uifGaugeUnManage, _uifGaugeDestroy};
 
+constexpr uif_class_ops table = {_uifTableCreate, _uifTableModify,   _uifTableInquire,
+                                 _uifTableManage, _uifTableUnmanage, _uifTableDestroy};
 constexpr uif_class_ops graph = {_uifGraphCreate, _uifGraphModify,   _uifGraphInquire,
                                  _uifGraphManage, _uifGraphUnManage, _uifGraphDestroy};
 constexpr uif_class_ops tree = {_uifTreeCreate, _uifTreeModify,   _uifTreeInquire,
@@ -103,7 +105,7 @@ constexpr class_row classes[] = {
     {"InputTable",
      component_class::input_table,
      primitive,
-     {},
+     table,
      {reason::activate, reason::select, reason::edit, reason::navigate, reason::begin_edit}},
     {"List", component_class::list, primitive, list, {reason::activate, reason::select}},
     {"Prompt", component_class::prompt, primitive, panel, {reason::input}},

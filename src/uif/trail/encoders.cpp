@@ -104,7 +104,7 @@ encoding encode_panel(const trail_action &action, lines *data) {
 
 // Rows and columns go by their names when all of them have one.
 std::wstring row_or_column(uif_component *table, int index, wchar_t **names, int count,
-                           int (*set_names)(uif_component *, int, wchar_t **), const char *complaint) {
+                           int (*set_names)(uif_component *, int, const wchar_t *const *), const char *complaint) {
     const int name_count = static_cast<int>(xar_elements(names).size());
     if (name_count > 0 && name_count < count) {
         set_names(table, 0, nullptr);

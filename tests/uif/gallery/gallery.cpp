@@ -6,6 +6,7 @@
 #include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/tree/tree_attributes.h"
 #include "uif/components.h"
+#include "uif/table_calls.h"
 #include "uif/tree_calls.h"
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
@@ -45,6 +46,13 @@ static std::wstring event_text(const uif_gwindow_cb_data &event) {
     return text;
 }
 
+static std::wstring cell_text(const uif_callback_info &info) {
+    if (info.reason != reason::edit && info.reason != reason::begin_edit)
+        return std::to_wstring(static_cast<const table_cells *>(info.call_data)->size()) + L" selected";
+    const auto [column, row] = *static_cast<const number_pair *>(info.call_data);
+    return L"row " + std::to_wstring(row) + L", column " + std::to_wstring(column);
+}
+
 // What the component says besides the reason.
 static std::wstring detail_of(const uif_callback_info &info) {
     const void *data = info.call_data;
@@ -61,6 +69,8 @@ static std::wstring detail_of(const uif_callback_info &info) {
     case component_class::graph:
     case component_class::tree:
         return std::to_wstring(static_cast<const graph_selection *>(data)->count) + L" selected";
+    case component_class::input_table:
+        return cell_text(info);
     case component_class::scrollbar:
         return std::to_wstring(static_cast<const ScrollbarData *>(data)->value);
     case component_class::graphics:
@@ -85,7 +95,8 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
 
 // Lets a component and everything in it report whatever it can.
 static void watch(uif_component *component) {
-    for (int reason : {reason::activate, reason::select, reason::option_pick, reason::input, reason::radio_change})
+    for (int reason : {reason::activate, reason::select, reason::option_pick, reason::input, reason::radio_change,
+                       reason::edit, reason::begin_edit})
         if (uif_is_valid_callback_type(component->class_id, reason)) uif_id_add_callback(component, reason, report);
     if (component->class_id == component_class::graphics)
         uif_id_add_input_callback(component, report, 0, 0, graphics_kind::button_press | graphics_kind::key_press);
@@ -181,6 +192,42 @@ static void fill_tree() {
     uif_set_callback("trees", "close", expand_current_node, 0);
 }
 
+constexpr const wchar_t *new_part[] = {L"new part", L"0", L"1", L"steel"};
+
+static uif_word add_part(uif_word, uif_word, uif_callback_info *) {
+    int row, column;
+    uif_table_get_current_cell("tables", "table", &row, &column);
+    return uif_table_insert_rows("tables", "table", row, 1, new_part);
+}
+
+static uif_word delete_part(uif_word, uif_word, uif_callback_info *) {
+    int row, column;
+    uif_table_get_current_cell("tables", "table", &row, &column);
+    return row < 0 ? 0 : uif_table_delete_rows("tables", "table", row, 1);
+}
+
+static void fill_table() {
+    constexpr const wchar_t *parts[] = {
+        L"Bolt M8", L"120",   L"1",        L"steel", L"Bolt M10", L"80",    L"1",     L"steel", L"Washer 8", L"400",
+        L"1",       L"brass", L"Lock nut", L"0",     L"0",        L"steel", L"Cover", L"2",     L"1",        L"alu",
+        L"Seal",    L"16",    L"0",        L"brass", L"Handle",   L"4",     L"1",     L"alu",
+    };
+    uif_table_set_rows("tables", "table", std::size(parts) / std::size(new_part), parts);
+    uif_set_callback("tables", "more", add_part);
+    uif_set_callback("tables", "less", delete_part);
+}
+
+static void fill_large_table() {
+    constexpr int rows = 100'000, columns = 10;
+    std::vector<std::wstring> texts;
+    std::vector<const wchar_t *> cells;
+    for (int i = 0; i < rows * columns; i++)
+        texts.push_back(std::to_wstring(i / columns + 1) + L'.' + std::to_wstring(i % columns + 1));
+    for (const std::wstring &text : texts)
+        cells.push_back(text.c_str());
+    uif_table_set_rows("rows", "table", rows, cells.data());
+}
+
 static uif_word open_window(const char *name) {
     if (uif_is_component(name, name)) return uif_raise_window(name);
     if (uif_application_window(name, name)) return 0;
@@ -189,6 +236,8 @@ static uif_word open_window(const char *name) {
     if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
     if (window == "graphs") fill_graph();
     if (window == "trees") fill_tree();
+    if (window == "tables") fill_table();
+    if (window == "rows") fill_large_table();
     if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
     const uif_attr when_exposed = attr(attribute::event_mask, graphics_kind::expose);
     if (window == "areas") uif_set_callback("areas", "area", draw, 0, 0, &when_exposed, 1);
@@ -270,7 +319,7 @@ static void set_commands() {
 static void set_callbacks() {
     for (const char *name : {"pushes", "toggles", "checks", "radios", "options", "popups"})
         uif_set_callback("galbuttn", name, open_named_window);
-    for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls"})
+    for (const char *name : {"panels", "prompts", "texts", "lists", "scrolls", "tables", "rows"})
         uif_set_callback("galinput", name, open_named_window);
     for (const char *name : {"labels", "displays", "gauges", "messages", "areas", "graphs", "trees", "layouts"})
         uif_set_callback("galshow", name, open_named_window);

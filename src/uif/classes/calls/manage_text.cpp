@@ -4,6 +4,7 @@
 #include "uif/classes/component_access.h"
 #include "uif/classes/file_texts.h"
 #include "uif/classes/item_texts.h"
+#include "uif/table_calls.h"
 
 #include <list>
 
@@ -88,6 +89,10 @@ int uif_manage_text(const char *window, const char *component, int editable, int
     case component_class::display_panel:
     case component_class::text_area:
         return set_shown_lines(found, rest, texts);
+    case component_class::input_table:
+        if (!strings) texts.resize(count); // new cells without texts
+        return uif_table_set_items_low(window, component, static_cast<int>(texts.size()), texts.data(), rest.data(),
+                                       static_cast<int>(rest.size()));
     }
     uif_warning(warning_type::warning, "uif_manage_text: component type not supported on (%s,%s)", window, component);
     return 4;

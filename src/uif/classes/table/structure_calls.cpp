@@ -1,0 +1,273 @@
+// The calls that fill tables, and change how many rows and columns they have. Whatever changes the structure ends an
+// edit that is being reported: the widget then knows that the cell is no longer where it was.
+#include "uif/calls.h"
+#include "uif/classes/table/find_table.h"
+#include "uif/classes/table/table_texts.h"
+
+#include <algorithm>
+#include <span>
+
+constexpr int done = 0, refused = 4;
+
+static int modify(uif_component *component, std::vector<uif_attr> attributes) {
+    return uif_id_modify_component(component, attributes.data(), static_cast<int>(attributes.size())) ? done : refused;
+}
+
+// The application's own attributes, when there are any.
+static int modify(uif_component *component, const uif_attr *attributes, int n) {
+    return n > 0 ? modify(component, std::vector(attributes, attributes + n)) : done;
+}
+
+static const uif_attr no_selection = attr(attribute::selected_cells, nullptr);
+static const uif_attr nothing_modified = attr(attribute::modified_cells, nullptr);
+
+// --- headers and labels ---
+
+int uif_table_set_headers(const char *window, const char *component, int count, const wchar_t *const *headers,
+                          uif_attr *attributes, int n) {
+    uif_component *const found =
+        find_table(window, component, warning_type::warning, "table set headers: component (%s,%s) not found");
+    if (!found) return refused;
+    _uif_table_update_lock(found);
+    table_texts texts(std::max(count, 0));
+    for (int column = 0; column < count; column++)
+        texts.add(table_of(found)->file_headers, column + 1, headers ? headers[column] : nullptr);
+    const int result = modify(
+        found, {attr(table_attribute::editable_cells, nullptr), attr(table_attribute::multi_line_columns, nullptr),
+                no_selection, nothing_modified, attr(attribute::row_count, 0), attr(attribute::actual_columns, count),
+                attr(table_attribute::header_texts, texts.data()), attr(table_attribute::relayout, 0)});
+    if (result == done && modify(found, attributes, n) == done) return done;
+    uif_warning(warning_type::warning, "table set headers: unable to modify component (%s,%s)", window, component);
+    return refused;
+}
+
+int uif_table_set_row_labels(const char *window, const char *component, int count, const wchar_t *const *labels) {
+    uif_component *const found =
+        find_table(window, component, warning_type::warning, "table set row labels: component (%s,%s) not found");
+    if (!found) return refused;
+    _uif_table_update_lock(found);
+    table_texts texts(std::max(count, 0));
+    for (int row = 0; labels && row < count; row++)
+        texts.add(table_of(found)->file_row_labels, row + 1, labels[row]);
+    const int result = modify(found, {attr(table_setting::row_label_count, count),
+                                      attr(table_setting::row_label_texts, labels ? texts.data() : nullptr),
+                                      attr(table_attribute::relayout, 0)});
+    if (result != done)
+        uif_warning(warning_type::warning, "table set row labels: unable to modify component (%s,%s)", window,
+                    component);
+    return result;
+}
+
+// --- items ---
+
+namespace {
+// What the attributes of the application say about the place of the items.
+struct item_place {
+    bool appends = false;
+    const number_pair *cell = nullptr; // {column, row} from 1
+    int column = -1, column_count = 0; // new columns
+    std::vector<uif_attr> rest;
+};
+
+item_place place_of(std::span<const uif_attr> attributes) {
+    item_place place;
+    for (const uif_attr &given : attributes) {
+        switch (given.id) {
+        case attribute::append:
+            place.appends = attr_value<int>(given);
+            break;
+        case attribute::cell:
+            place.cell = attr_value<const number_pair *>(given);
+            break;
+        case table_attribute::column_position:
+            place.column = attr_value<int>(given);
+            break;
+        case table_setting::new_column_count:
+            place.column_count = attr_value<int>(given);
+            break;
+        case attribute::text_editable:
+            break; // says something about text areas
+        default:
+            place.rest.push_back(given);
+        }
+    }
+    return place;
+}
+
+int rounded_up(int count, int divisor) {
+    return divisor > 0 ? (count + divisor - 1) / divisor : 0;
+}
+} // namespace
+
+// Whole rows, which begin at the place, or else replace all there are.
+static void set_row_items(uif_component *component, const item_place &place, std::span<const wchar_t *const> items) {
+    const table_record &table = *table_of(component);
+    const int new_rows = rounded_up(static_cast<int>(items.size()), table.columns);
+    const bool adds = place.appends || place.cell;
+    const number_pair start = place.cell ? *place.cell : number_pair{1, adds ? table.rows + 1 : 1};
+    const int count = new_rows * table.columns;
+    table_texts texts(count);
+    for (int i = 0; i < count; i++)
+        texts.add(table.file_columns, i % table.columns + 1, i < static_cast<int>(items.size()) ? items[i] : nullptr);
+    modify(component,
+           {no_selection, attr(attribute::cell, &start), attr(attribute::row_count, (adds ? table.rows : 0) + new_rows),
+            attr(attribute::line_count, count), attr(attribute::lines, texts.data()), nothing_modified,
+            attr(table_attribute::relayout, 1)});
+}
+
+// New columns, with their cells row by row.
+static void set_column_items(uif_component *component, const item_place &place, std::span<const wchar_t *const> items) {
+    const table_record &table = *table_of(component);
+    const int item_count = static_cast<int>(items.size());
+    const int new_columns = place.column_count == -1 ? rounded_up(item_count, table.rows) : place.column_count;
+    const int count = std::max(new_columns, 0) * table.rows;
+    table_texts texts(count);
+    for (int i = 0; i < count; i++)
+        texts.add({}, 0, i < item_count ? items[i] : nullptr);
+    modify(component, {no_selection, attr(table_attribute::inserted_texts, texts.data()),
+                       attr(table_attribute::column_position, place.column),
+                       attr(attribute::actual_columns, table.columns + new_columns), nothing_modified,
+                       attr(table_attribute::relayout, 1)});
+}
+
+int uif_table_set_items_low(const char *window, const char *component, int count, const wchar_t *const *items,
+                            const uif_attr *attributes, int n) {
+    uif_component *const found =
+        find_table(window, component, warning_type::warning, "table set items low : component (%s,%s) not found");
+    if (!found || table_of(found)->columns < 1) return refused;
+    _uif_table_update_lock(found);
+    const item_place place = place_of(std::span(attributes, n));
+    const std::span<const wchar_t *const> texts(items, count);
+    if (place.column >= 0)
+        set_column_items(found, place, texts);
+    else
+        set_row_items(found, place, texts);
+    modify(found, place.rest.data(), static_cast<int>(place.rest.size()));
+    return done;
+}
+
+int uif_table_set_items(const char *window, const char *component, int count, const void *items, uif_attr *attributes,
+                        int n) {
+    return uif_manage_text(window, component, 1, count, items, attributes, n);
+}
+
+// --- rows ---
+
+// How many items rows have; a count below 1 stays, since it means a file, or nothing.
+static int items_of_rows(int rows, int columns) {
+    return rows > 0 ? rows * columns : rows;
+}
+
+int uif_table_set_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
+                       int n) {
+    const int columns = uif_table_column_count(window, component);
+    if (columns < 0) return refused;
+    return uif_table_set_items(window, component, items_of_rows(rows, columns), items, attributes, n);
+}
+
+int uif_table_append_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
+                          int n) {
+    const int columns = uif_table_column_count(window, component);
+    if (columns < 0) return refused;
+    std::vector<uif_attr> all(attributes, attributes + n);
+    std::erase_if(all, [](const uif_attr &given) { return given.id == attribute::append; });
+    all.push_back(attr(attribute::append, 1));
+    return uif_table_set_items(window, component, items_of_rows(rows, columns), items, all.data(),
+                               static_cast<int>(all.size()));
+}
+
+int uif_table_insert_rows(const char *window, const char *component, int row, int rows, const void *items,
+                          uif_attr *attributes, int n) {
+    const uif_component *const found =
+        find_table(window, component, warning_type::warning, "table insert rows: component (%s,%s) not found");
+    if (!found) return refused;
+    const table_record &table = *table_of(found);
+    if (row < -1 || row > table.rows) {
+        uif_warning(warning_type::warning, "Table: cannot insert at row %d (of %d), component (%s,%s)", row, table.rows,
+                    window, component);
+        return refused;
+    }
+    if (row == -1) return uif_table_append_rows(window, component, rows, items, attributes, n);
+    const number_pair cell{1, row + 1};
+    std::vector<uif_attr> all(attributes, attributes + n);
+    all.push_back(attr(attribute::cell, &cell));
+    return uif_table_set_items(window, component, items_of_rows(rows, table.columns), items, all.data(),
+                               static_cast<int>(all.size()));
+}
+
+int uif_table_delete_rows(const char *window, const char *component, int row, int count) {
+    uif_component *const found =
+        find_table(window, component, warning_type::warning, "table delete rows: component (%s,%s) not found");
+    if (!found) return refused;
+    _uif_table_update_lock(found);
+    const int rows = table_of(found)->rows, first = row == -1 ? rows - count : row;
+    if (count < 0 || first < 0 || first > rows - count) {
+        uif_warning(warning_type::error, "Table: Invalid number of rows to delete: %d from %d (currently %d)", count,
+                    std::max(row, 0), rows);
+        return refused;
+    }
+    const number_pair cell{1, first + 1};
+    modify(found, {attr(attribute::cell, &cell), no_selection, attr(attribute::row_count, rows - count),
+                   nothing_modified, attr(table_attribute::relayout, 1)});
+    return done;
+}
+
+int uif_table_row_count(const char *window, const char *component) {
+    const table_record *const table = table_of(live_component(window, component));
+    return table ? table->rows : -1;
+}
+
+// --- columns ---
+
+int uif_table_insert_columns(const char *window, const char *component, int column, int columns, const void *items,
+                             uif_attr *attributes, int n) {
+    uif_component *const found =
+        find_table(window, component, warning_type::warning, "table insert columns: component (%s,%s) not found");
+    if (!found) return refused;
+    const table_record &table = *table_of(found);
+    const int position = column == -1 ? table.columns : column;
+    if (position < 0 || position > table.columns) {
+        uif_warning(warning_type::warning, "Table: cannot insert at column %d (of %d), component (%s,%s)", column,
+                    table.columns, window, component);
+        return refused;
+    }
+    if (position < inquire_attribute<int>(found, attribute::locked_columns)) {
+        uif_warning(warning_type::warning, "Table: cannot insert at column %d (Locked Column)", column);
+        return refused;
+    }
+    std::vector<uif_attr> all(attributes, attributes + n);
+    all.push_back(attr(table_attribute::column_position, position));
+    all.push_back(attr(table_setting::new_column_count, columns));
+    return uif_table_set_items(window, component, items_of_rows(columns, table.rows), items, all.data(),
+                               static_cast<int>(all.size()));
+}
+
+int uif_table_append_columns(const char *window, const char *component, int columns, const void *items,
+                             uif_attr *attributes, int n) {
+    return uif_table_insert_columns(window, component, -1, columns, items, attributes, n);
+}
+
+int uif_table_delete_columns(const char *window, const char *component, int column, int count) {
+    uif_component *const found = find_table(window, component, warning_type::warning,
+                                            "uif_table_delete_columns : component (%s,%s) not found or not table");
+    if (!found) return refused;
+    _uif_table_update_lock(found);
+    const int columns = table_of(found)->columns, first = column == -1 ? columns - count : column;
+    if (count < 0 || count >= columns || first < 0 || first > columns - count) {
+        uif_warning(warning_type::error, "Table: Invalid number of columns to delete: %d from %d (currently %d)", count,
+                    std::max(column, 0), columns);
+        return refused;
+    }
+    if (first < inquire_attribute<int>(found, attribute::locked_columns)) {
+        uif_warning(warning_type::error, "Table: Locked column %d  not to be deleted", first);
+        return refused;
+    }
+    modify(found, {attr(table_attribute::column_position, first), no_selection, nothing_modified,
+                   attr(attribute::actual_columns, columns - count), attr(table_attribute::relayout, 1)});
+    return table_of(found) && table_of(found)->columns == columns - count ? done : refused;
+}
+
+int uif_table_column_count(const char *window, const char *component) {
+    const table_record *const table = table_of(live_component(window, component));
+    return table ? table->columns : -1;
+}
