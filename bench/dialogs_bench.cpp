@@ -1,11 +1,5 @@
 // Dialogs on a display of their own, from the call to the pixels and away again.
-#include "compare.h"
-#include "files/search/installation.h"
-#include "support/virtual_display.h"
-#include "uif/component_life.h"
-#include "uif/uif.h"
-#include "uif/xp.h"
-#include "uif/xp/app/motif.h"
+#include "screen_application.h"
 
 #include <Xm/Form.h>
 #include <Xm/Label.h>
@@ -13,59 +7,22 @@
 #include <Xm/TextF.h>
 #include <Xm/ToggleB.h>
 
-#include <chrono>
-#include <filesystem>
-#include <fstream>
-#include <string>
-#include <unistd.h>
-
 namespace {
 
 constexpr int fields = 14, checks = 14; // and two buttons
 
-namespace fs = std::filesystem;
-
-// Writes the resource files, and starts an application that finds them.
-class running_application {
-public:
-    running_application() {
-        fs::create_directory(directory);
-        std::ofstream(directory / "bench.res") << "Main\n";
-        std::ofstream dialog(directory / "many.res");
-        dialog << "Popup OkButton CancelButton\n";
-        for (int i = 0; i < fields; i++)
-            dialog << "field" << i << " \"Field:\" InputPanel Columns 20 AttachRightToForm\n";
-        for (int i = 0; i < checks; i++)
-            dialog << "check" << i << " \"Check\" CheckButton\n";
-        dialog.close();
-
-        setenv("DISPLAY", display.name().c_str(), 1);
-        setenv("BENCH_RES_DIRECTORY", directory.c_str(), 1);
-        Initialize_Toolkit_File_Man("bench", "/");
-        int count = 1;
-        char name[] = "bench", *arguments[] = {name, nullptr};
-        uif_initialize(&count, arguments, "bench", "Bench", 1);
-    }
-    ~running_application() { fs::remove_all(directory); }
-
-private:
-    const fs::path directory = fs::temp_directory_path() / ("dialogs_bench." + std::to_string(getpid()));
-    virtual_display display;
-};
-
-void work_off_events() {
-    XSync(XpGetDisplay(), False);
-    while (XtAppPending(XpgetAppContext()))
-        XpProcessUserEvent();
+std::string dialog() {
+    std::string text = "Popup OkButton CancelButton\n";
+    for (int i = 0; i < fields; i++)
+        text += "field" + std::to_string(i) + " \"Field:\" InputPanel Columns 20 AttachRightToForm\n";
+    for (int i = 0; i < checks; i++)
+        text += "check" + std::to_string(i) + " \"Check\" CheckButton\n";
+    return text;
 }
 
 template <class Work> void timed_on_the_screen(benchmark::State &state, Work work) {
-    static const running_application application;
-    for (auto _ : state) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
+    static const running_application application({{"many", dialog()}});
+    timed_by_the_clock(state, work);
 }
 
 void of_the_framework(benchmark::State &state) {
