@@ -91,6 +91,7 @@ uif_component *XpTableWidgetToID(Widget widget); // null for null
 
 int XpTableSetSensitive(uif_component *component, int sensitive);
 int XpTableSetEditorNavigationMode(uif_component *component, int in_text); // do left and right stay inside the text
+void XpTableUpdateTexts(TableData *data);                                  // they show otherwise than before
 void XpTableUpdateRowLabels(TableData *data);                              // row_labels or labels_shown has changed
 
 // What the class does with it. The callbacks that run may change the table, or destroy it.

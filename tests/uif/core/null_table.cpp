@@ -177,4 +177,5 @@ int XpTableSetSensitive(uif_component *, int) {
 int XpTableSetEditorNavigationMode(uif_component *, int) {
     return 1;
 }
+void XpTableUpdateTexts(TableData *) {}
 void XpTableUpdateRowLabels(TableData *) {}

@@ -3,6 +3,7 @@
 #include "uif/class_operations.h"
 #include "uif/classes/component_access.h"
 #include "uif/classes/table/table_record.h"
+#include "uif/components/component_watch.h"
 
 #include <algorithm>
 #include <optional>
@@ -23,6 +24,7 @@ struct table_change {
 
     std::vector<uif_attr> forwarded{}; // to the widget
     bool needs_relayout = false;
+    bool shows_otherwise = false; // the texts, though they are the same
     bool resizes_rows = false;    // a number of rows has come
     bool is_refused = false;      // all of it
     std::optional<cell> chosen{}; // what the attributes behind it mean
@@ -137,11 +139,11 @@ static std::vector<int> justified(const table_change &change, const uif_attr &gi
 }
 static void set_column_justification(table_change &change, const uif_attr &given) {
     change.table->column_just = justified(change, given, change.table->given.column_just);
-    change.needs_relayout = true;
+    change.shows_otherwise = true;
 }
 static void set_header_justification(table_change &change, const uif_attr &given) {
     change.table->header_just = justified(change, given, change.table->given.header_just);
-    change.needs_relayout = true;
+    change.shows_otherwise = true;
 }
 
 static void set_some_headers(table_change &change, const uif_attr &given) {
@@ -239,7 +241,7 @@ static void set_editor_navigation(table_change &change, const uif_attr &given) {
 static void set_display_function(table_change &change, const uif_attr &given) {
     const auto *const hook = attr_value<const table_display_hook *>(given);
     change.table->display = hook ? *hook : table_display_hook{};
-    change.needs_relayout = true;
+    change.shows_otherwise = true;
 }
 
 static constexpr struct {
@@ -339,6 +341,9 @@ int _uifTableModify(uif_component *component, Widget widget, uif_attr *attribute
     update_row_labels(change);
     move_current_cell(change);
     if (change.needs_relayout) change.forward(table_attribute::relayout, 1);
-    if (change.forwarded.empty()) return change.result;
-    return XpTableModify(component, widget, change.forwarded.data(), static_cast<int>(change.forwarded.size()));
+    const component_watch watch(component); // callbacks may close the window
+    const int count = static_cast<int>(change.forwarded.size());
+    if (count > 0) change.result = XpTableModify(component, widget, change.forwarded.data(), count);
+    if (watch && change.shows_otherwise) XpTableUpdateTexts(table);
+    return change.result;
 }

@@ -66,6 +66,13 @@ static void measure_text(xp_table *table, cell_place place) {
     }
 }
 
+void measure_texts(xp_table *table) {
+    if (!table->data->auto_size) return;
+    for (int row = 0; row < static_cast<int>(table->rows.size()); row++)
+        for (int column = 0; column < static_cast<int>(table->columns.size()); column++)
+            if (!has_options(table->columns[column])) measure_text(table, {row, column});
+}
+
 // --- changes ---
 
 static void note_change(xp_table *table, cell_place place) {

@@ -35,4 +35,5 @@ void set_row_count(xp_table *table, int count, int at);
 void set_column_count(xp_table *table, int count, int at, const wchar_t *const *texts);
 void set_column_types(xp_table *table, const std::vector<table_column_type> &types);
 
+void measure_texts(xp_table *table);             // all of them, after they show otherwise than before
 int count_lines(const xp_table &table, int row); // that the row is high

@@ -151,6 +151,14 @@ void xp_table_update(xp_table *table) {
     table->last_changed_row = -1;
 }
 
+void XpTableUpdateTexts(TableData *data) {
+    xp_table *const table = data->xp_table;
+    if (!table) return;
+    measure_texts(table);
+    table->is_placed = false;
+    xp_table_update(table);
+}
+
 void XpTableUpdateRowLabels(TableData *data) {
     xp_table *const table = data->xp_table;
     if (!table) return;
