@@ -60,14 +60,21 @@ bool takes_text(const uif_component *component) {
            component->class_id == component_class::input_panel;
 }
 
+// These never ask for the focus, but a window may hold nothing else.
+bool is_modest_button(const uif_component *component) {
+    return component->class_id == component_class::toggle_button ||
+           component->class_id == component_class::popup_button || component->class_id == component_class::popup_defer;
+}
+
 struct focus_candidates {
-    uif_component *any, *text;
+    uif_component *any, *text, *modest;
 };
 
 // The first ones, children before their parents.
 void find_candidates(uif_component *parent, focus_candidates *found) {
     for (uif_component *const child : children_of(parent)) {
         find_candidates(child, found);
+        if (!found->modest && is_modest_button(child) && child->sensitive && child->visible) found->modest = child;
         if (!_uif_can_get_focus(child)) continue;
         if (!found->any) found->any = child;
         if (!found->text && takes_text(child)) found->text = child;
@@ -124,7 +131,7 @@ void _uif_set_default_button(uif_component *window) {
     if (!focus) {
         focus_candidates found{};
         find_candidates(window, &found);
-        focus = found.text ? found.text : is_popup ? window->default_cr_button : found.any;
+        focus = found.text ? found.text : is_popup ? window->default_cr_button : found.any ? found.any : found.modest;
     }
     if (!focus || !focus->gdata) return;
     // The standard buttons of a popup are made by the popup.

@@ -66,16 +66,18 @@ int XpListGetSelections(ListData *data, list_selection *selection) {
 static void set_policy(Widget list, int policy) {
     static constexpr struct {
         int policy;
-        unsigned char motif_policy;
+        unsigned char motif_policy, mode;
         Boolean automatic;
     } policies[] = {
-        {selection_policy::single, XmSINGLE_SELECT, False},
-        {selection_policy::extended, XmEXTENDED_SELECT, False},
-        {selection_policy::browse, XmBROWSE_SELECT, True},
+        {selection_policy::single, XmSINGLE_SELECT, XmADD_MODE, False},
+        {selection_policy::extended, XmEXTENDED_SELECT, XmNORMAL_MODE, False},
+        {selection_policy::browse, XmBROWSE_SELECT, XmNORMAL_MODE, True},
     };
     for (const auto &known : policies)
         if (known.policy == policy)
-            xp_set(list, {{XmNselectionPolicy, known.motif_policy}, {XmNautomaticSelection, known.automatic}});
+            xp_set(list, {{XmNselectionPolicy, known.motif_policy},
+                          {XmNselectionMode, known.mode},
+                          {XmNautomaticSelection, known.automatic}});
 }
 
 int XpListSetSelections(ListData *data, const int *positions, int n) {
@@ -83,8 +85,9 @@ int XpListSetSelections(ListData *data, const int *positions, int n) {
     if (!list || data == reporting) return 0;
     XmListDeselectAllItems(list);
     if (n == 0) return 1;
-    // Otherwise each selected item would take the place of the one before.
+    // Otherwise each selected item would take the place of the one before. The other policy comes with another mode.
     const bool several = xp_get<unsigned char>(list, XmNselectionPolicy) == XmEXTENDED_SELECT;
+    const auto mode = xp_get<unsigned char>(list, XmNselectionMode);
     if (several) {
         xp_set(list, {{XmNselectionPolicy, XmMULTIPLE_SELECT}});
         for (const int position : std::span(positions, n - 1))
@@ -92,7 +95,7 @@ int XpListSetSelections(ListData *data, const int *positions, int n) {
     }
     const int last = positions[n - 1] + 1;
     XmListSelectPos(list, last, False);
-    if (several) xp_set(list, {{XmNselectionPolicy, XmEXTENDED_SELECT}});
+    if (several) xp_set(list, {{XmNselectionPolicy, XmEXTENDED_SELECT}, {XmNselectionMode, mode}});
     XmListSetBottomPos(list, last);
     return 1;
 }

@@ -74,6 +74,7 @@ Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts
                       .add(XmNuserData, area)
                       .add(XmNnavigationType, XmNONE)
                       .create(XmCreateForm, area->scrolled_window, name);
+    XtUninstallTranslations(XtParent(form)); // they take End and the page keys from the texts and lists in the windows
     area->anchor = create_anchor(form, name, background);
     area->hscroll = xp_get<Widget>(area->scrolled_window, XmNhorizontalScrollBar);
     area->vscroll = xp_get<Widget>(area->scrolled_window, XmNverticalScrollBar);

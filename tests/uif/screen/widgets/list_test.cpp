@@ -79,9 +79,11 @@ TEST(Lists, AreExtendedFromTheFarEndOfTheSelection) {
     window.click(20, 47);
     window.press("shift+e");
     window.press("shift+a");
+    window.press("c");
     window.expect("fruits selected: Blueberry\n"
                   "fruits selected: Blueberry cherry damson elder\n"
-                  "fruits selected: apple banana Blueberry\n");
+                  "fruits selected: apple banana Blueberry\n"
+                  "fruits selected: cherry\n");
 }
 
 TEST(Lists, WithASingleSelectionOnlyMoveByLetters) {
