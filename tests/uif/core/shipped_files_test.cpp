@@ -1,5 +1,6 @@
 // Every text file of the framework that we ship is read without a message, and so are those of the gallery.
 #include "support/source_path.h"
+#include "uif/appearance.h"
 #include "uif/commands/command_file.h"
 #include "uif/commands/macro_file.h"
 #include "uif/core/framework_files.h"
@@ -9,7 +10,13 @@
 
 namespace fs = std::filesystem;
 
-class ShippedFiles : public framework_files {};
+class ShippedFiles : public framework_files {
+protected:
+    ShippedFiles() {
+        uifInitDfltsDatabase();
+        _uif_initialize_colors();
+    }
+};
 
 static void read_settings(const fs::path &path, void (*read)(uif_text_file *)) {
     uif_text_file file(std::fopen(path.c_str(), "r"));
@@ -46,12 +53,10 @@ static void read_files_of(const fs::path &folder) {
 }
 
 TEST_F(ShippedFiles, GiveNoMessages) {
-    uifInitDfltsDatabase();
     for (const fs::directory_entry &language : fs::directory_iterator(source_path("share/text")))
         if (fs::exists(language.path() / "resource")) read_files_of(language.path() / "resource");
 }
 
 TEST_F(ShippedFiles, OfTheGalleryGiveNoMessages) {
-    uifInitDfltsDatabase();
     read_files_of(source_path("tests/uif/gallery"));
 }
