@@ -1,16 +1,21 @@
 // Printing a range of pages, to a file and through a command.
 #include "browser/screen/browser_user.h"
 
+#include <sstream>
+
 using testing::HasSubstr;
 using testing::Not;
 
 constexpr char dialog[] = "print_window";
 
-// Pages that Ghostscript makes of a file; as many as the file says where it isn't installed.
+// Pages that Ghostscript makes of a file; as many as begin in it where Ghostscript isn't installed.
 static long rendered_pages(const std::string &file) {
     if (std::system("command -v gs >/dev/null") != 0) {
-        const std::string text = read_file(file.c_str());
-        return std::stol(text.substr(text.rfind("%%Pages: ") + 9));
+        std::istringstream text(read_file(file.c_str()));
+        long pages = 0;
+        for (std::string line; std::getline(text, line);)
+            pages += line.starts_with("%%Page: ");
+        return pages;
     }
     EXPECT_EQ(std::system(("gs -q -dBATCH -dNOPAUSE -sDEVICE=pgmraw -r10 -sOutputFile=out%d.pgm " + file).c_str()), 0);
     return std::ranges::count_if(std::filesystem::directory_iterator("."),
