@@ -83,6 +83,12 @@ TEST(TrailsOnAScreen, DriveEveryComponentClass) {
          "# select \"lists\" \"fruit\" \n  \"cherry\" \"cherry\" \n  \"fig\" \"fig\" \n"
          "# select \"lists\" \"tree\" \n  \"o\" \"Oak\" \n"},
         {"galinput", "scrolls", "# scroll \"scrolls\" \"flat\" \n  30  \"drag-end\" \n"},
+        {"galinput", "tables",
+         "# navigate \"tables\" \"table\" \n  1 0  \"Bolt M10\" \n"
+         "# select \"tables\" \"table\" \n  1 0  \"Bolt M10\" \n"
+         "# modify \"tables\" \"table\" \n  1 0 \n  \"Rivet\" \n"
+         "# edit \"tables\" \"table\" \n  1 0 \n"
+         "# pick \"tables\" \"table\" \n  1 0  \"Rivet\" \n"},
         {"galshow", "areas",
          "# input \"areas\" \"area\" \n  LeftButton Press +Shift 0.000000 0.000000 \n"
          "# input \"areas\" \"area\" \n  Key Press  0.000000 0.000000 0 \n"},

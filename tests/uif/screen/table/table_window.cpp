@@ -40,11 +40,12 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
     return 0;
 }
 
-table_window::table_window(const TableData &wanted, const std::vector<uif_attr> &attributes) : data(wanted) {
+table_window::table_window(const TableData &wanted, const std::vector<uif_attr> &attributes) {
+    static_cast<TableData &>(data) = wanted;
     table = _uif_new_component("table", component_class::input_table, nullptr, window, window, 1);
     _uif_add_children_to_component(window, &table, 1);
     table->gdata = uif_gdata_initialise(component_class::input_table);
-    table->class_data = &data;
+    table->class_data = static_cast<TableData *>(&data);
     data.component = table;
     std::vector<uif_attr> all = attributes;
     table->gdata->widget = XpTableCreate(widget_of(window), "table", table, all.data(), static_cast<int>(all.size()));

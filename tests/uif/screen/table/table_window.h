@@ -2,7 +2,7 @@
 #pragma once
 #include "uif/screen/widgets/component_window.h"
 
-#include "uif/xp_table.h"
+#include "uif/classes/table/table_record.h"
 
 class table_window : public component_window {
 public:
@@ -10,5 +10,5 @@ public:
     int modify(std::vector<uif_attr> attributes);
 
     uif_component *table;
-    TableData data;
+    table_record data;
 };
