@@ -11,8 +11,10 @@
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
 
+#include <chrono>
 #include <cstdlib>
 #include <string>
+#include <thread>
 
 constexpr char application[] = "gallery";
 
@@ -279,8 +281,10 @@ static uif_word work(uif_word, uif_word, uif_callback_info *) {
     uif_attr with_gauge[] = {attr(attribute::show_gauge, 1)};
     uif_working_dialog("work", with_gauge, 1);
     int percent = 0;
-    while (percent < 100 && uif_check_working("work", L"Counting", percent))
+    while (percent < 100 && uif_check_working("work", L"Counting", percent)) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(30)); // long enough to be stopped
         percent++;
+    }
     uif_remove_working("work");
     show_message((L"Counted to " + std::to_wstring(percent)).c_str());
     return 0;

@@ -76,7 +76,13 @@ template <int reason> static void report(Widget button, XtPointer component, XtP
     if (!xp_is_going(button)) uif_id_callback(static_cast<uif_component *>(component), reason);
 }
 
-static void report_clicks(Widget button, uif_component *component) {
+static void finish_button(Widget button, uif_component *component) {
+    XtOverrideTranslations(button, xp_translations(stands_in(component, component_class::menu)
+                                                       ? "<BtnDown>: GrabClientFocus() BtnDown()"
+                                                       : "<Btn1Down>: GrabClientFocus() Arm()\n"
+                                                         "~s ~m ~a <Key>Return: ArmAndActivate()"));
+    XtOverrideTranslations(button, xp_translations(xp_no_drag));
+    XtManageChild(button);
     XtAddCallback(button, XmNactivateCallback, report<reason::activate>, component);
     XtAddCallback(button, XmNarmCallback, report<reason::arm>, component);
     XtAddCallback(button, XmNdisarmCallback, report<reason::disarm>, component);
@@ -84,10 +90,10 @@ static void report_clicks(Widget button, uif_component *component) {
 
 Widget XpCreateButton(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n,
                       Pixmap pixmap) {
-    const bool in_menu = stands_in(component, component_class::menu);
     xp_arguments arguments = uif_xlate_attrs_to_args(component, attributes, n);
     arguments.add_font(XmNfontList, attribute::user_font, attributes, n).add_input_colors(component);
-    if (!in_menu && !stands_in(component, component_class::tool_bar)) arguments.add(XmNdefaultButtonShadowThickness, 1);
+    if (!stands_in(component, component_class::menu) && !stands_in(component, component_class::tool_bar))
+        arguments.add(XmNdefaultButtonShadowThickness, 1);
 
     const Pixmap mark = pixmap ? 0 : create_mark(parent, component, attributes, n);
     if (pixmap) arguments.add(XmNmarginHeight, 0).add(XmNmarginWidth, 0);
@@ -96,13 +102,7 @@ Widget XpCreateButton(Widget parent, const char *name, uif_component *component,
     Widget button = arguments.add(XmNuserData, component).create(XmCreatePushButton, parent, name);
     if (mark) keep_own_pixmap(button, mark);
     XpCenterWidgetInParent(parent, button, name, attributes, n);
-    XtOverrideTranslations(button, xp_translations(in_menu ? "<BtnDown>: GrabClientFocus() BtnDown()"
-                                                           : "<Btn1Down>: GrabClientFocus() Arm()\n"
-                                                             "~s ~m ~a <Key>Return: ArmAndActivate()"));
-    XtOverrideTranslations(button, xp_translations(xp_no_drag));
-    XtManageChild(button);
-
-    report_clicks(button, component);
+    finish_button(button, component);
     return button;
 }
 
@@ -112,8 +112,7 @@ Widget XpCreatePopupButton(Widget parent, const char *name, uif_component *compo
     arguments.add_font(XmNfontList, attribute::user_font, attributes, n).add_input_colors(component);
     Widget button = arguments.add(XmNuserData, component).create(XmCreatePushButton, parent, name);
     xp_arguments().add_offsets(2 - xp_get<Dimension>(button, XmNhighlightThickness)).set(button);
-    XtManageChild(button);
-    report_clicks(button, component);
+    finish_button(button, component);
     return button;
 }
 

@@ -48,11 +48,11 @@ static void note_change(xp_text_area *area, const XmTextVerifyCallbackStruct &ch
         area->changes.inserted(first, line_breaks({change.text->ptr, static_cast<std::size_t>(change.text->length)}));
 }
 
-static void text_changes(Widget text, XtPointer component, XtPointer change) {
-    if (xp_text_change::is_under_way() || xp_is_going(text)) return;
+static void text_changes(Widget text, XtPointer component, XtPointer data) {
+    const auto &change = *static_cast<XmTextVerifyCallbackStruct *>(data);
+    if (!change.doit || xp_text_change::is_under_way() || xp_is_going(text)) return;
     uif_id_callback(static_cast<uif_component *>(component), reason::modify);
-    if (xp_is_going(text)) return;
-    note_change(xp_user_data<xp_text_area>(text), *static_cast<XmTextVerifyCallbackStruct *>(change));
+    if (!xp_is_going(text)) note_change(xp_user_data<xp_text_area>(text), change);
 }
 
 // --- creation ---

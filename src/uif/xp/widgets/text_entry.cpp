@@ -5,6 +5,8 @@
 #include "uif/xp/app/placed_label.h"
 #include "uif/xp_drawing.h"
 
+#include <cctype>
+
 xp_arguments xp_text_arguments(uif_component *component, std::span<uif_attr> attributes) {
     std::vector<uif_attr> own;
     for (const uif_attr &given : attributes) {
@@ -46,10 +48,19 @@ static void focus_lost(Widget text, XtPointer, XtPointer) {
     _uif_conflicting_shortcuts(1);
 }
 
+// Motif would put the characters of Control and a letter into the text, where nobody sees them.
+static void check_typed(Widget, XtPointer, XtPointer data) {
+    auto &change = *static_cast<XmTextVerifyCallbackStruct *>(data);
+    if (xp_text_change::is_under_way() || !change.text || change.text->length != 1) return;
+    const char typed = *change.text->ptr;
+    if (std::iscntrl(static_cast<unsigned char>(typed)) && typed != '\n' && typed != '\t') change.doit = False;
+}
+
 void xp_prepare_text(Widget text) {
     XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
                                                  "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
                                                  "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
+    XtAddCallback(text, XmNmodifyVerifyCallback, check_typed, nullptr);
     XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
     XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
     XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);

@@ -16,6 +16,8 @@ int show_buttons() {
                {attr(attribute::label, L"Red"), attr(attribute::place_below, L"check")});
     window.add("green", component_class::radio_button,
                {attr(attribute::label, L"Green"), attr(attribute::place_below, L"red")});
+    window.add("open", component_class::popup_button,
+               {attr(attribute::label, L"Open"), attr(attribute::place_below, L"green")});
     window.run();
 }
 
@@ -47,10 +49,14 @@ TEST(Buttons, ReportClicksAndTheirState) {
     window.click(20, 45);
     window.click(20, 45);
     window.press("Return");
+    window.press("Up"); // to the first one, and on to the last one
+    window.press("Up");
+    window.press("Return");
     window.expect("push activated\n"
                   "check activated: on\n"
                   "check activated: off\n"
-                  "check activated: on\n");
+                  "check activated: on\n"
+                  "open activated\n");
 }
 
 TEST(Buttons, OfAGroupGoOffOnlyByAnother) {

@@ -24,6 +24,7 @@ int show_panels() {
 TEST(Panels, ReportWhatIsTypedAndPressTheirButton) {
     used_window window(show_panels);
     window.click(20, 15);
+    window.press("ctrl+b"); // types nothing
     window.type("abcdefg");
     window.press("Return");
     window.expect("name entered: abcde\nok activated\n");

@@ -58,6 +58,7 @@ TEST(Texts, KnowWhatTheUserHasChanged) {
     used_window window(show_text, {{"LANG", "C.UTF-8"}}); // a character has several bytes
     window.click(50, 41);                                 // line 2
     window.press("End");
+    window.press("ctrl+b"); // types nothing
     window.type("x");
     window.click(180, 15);
     window.click(50, 28);
