@@ -8,8 +8,8 @@
 #include <algorithm>
 #include <cstring>
 #include <ctime>
-#include <map>
 #include <sys/stat.h>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -58,7 +58,7 @@ struct kept_directory {
     std::shared_ptr<const directory_names> names;
 };
 
-using directory_map = std::map<std::string, kept_directory, std::less<>>;
+using directory_map = std::unordered_map<std::string, kept_directory>;
 
 directory_map vzo_dir_cache;
 std::size_t kept_names; // in all of its directories
