@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <malloc.h>
 #include <map>
 #include <string>
 #include <sys/resource.h>
@@ -62,7 +63,16 @@ double cpu_seconds() {
     return seconds;
 }
 
+// Memory that was freed stays with the process. Otherwise the work that frees the end of the heap gets its memory anew
+// from the system each time, and what it is compared with finds it there.
+static void keep_freed_memory() {
+    constexpr int all = 1 << 30;
+    mallopt(M_TRIM_THRESHOLD, all);
+    mallopt(M_MMAP_THRESHOLD, all);
+}
+
 int main(int argc, char **argv) {
+    keep_freed_memory();
     std::vector<char *> arguments(argv, argv + argc);
     std::string repetitions = "--benchmark_repetitions=5", interleaving = "--benchmark_enable_random_interleaving=true";
     arguments.insert(arguments.begin() + 1, {repetitions.data(), interleaving.data()});

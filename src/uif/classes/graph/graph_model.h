@@ -12,7 +12,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 struct uifGraphTop;
@@ -52,12 +52,14 @@ struct uifGraphLink {
 };
 
 struct uifGraphNode {
+    // What is needed to find and to link nodes stands together, for the processor's cache.
+    std::string name;
+    uifGraphLink *first_link = nullptr, *last_link = nullptr;
+    int child_links = 0, parent_links = 0, self_links = 0;
+
     uifGraphTop *graph = nullptr;
     uifGraphNodeType *type = nullptr;
     neighbours<uifGraphNode> place, selection_place, redraw_place;
-    uifGraphLink *first_link = nullptr, *last_link = nullptr;
-    int child_links = 0, parent_links = 0, self_links = 0;
-    std::string name;
     std::wstring label; // empty for the name
     std::wstring help_text;
     int x = -1, y = -1;         // where it is drawn; -1 while it is not placed
@@ -107,13 +109,25 @@ struct graph_axis {
     int origin = 0, largest_origin = 0;
 };
 
+// Finds nodes by their names.
+struct graph_node_hash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
+    std::size_t operator()(const uifGraphNode *node) const { return (*this)(node->name); }
+};
+struct same_graph_node {
+    using is_transparent = void;
+    bool operator()(std::string_view name, const uifGraphNode *node) const { return name == node->name; }
+    bool operator()(const uifGraphNode *node, const uifGraphNode *other) const { return node == other; }
+};
+
 struct uifGraphTop {
     uifGraphTop();
     uifGraphTop(const uifGraphTop &) = delete;
 
     record_pool<uifGraphNode> node_records;
     record_pool<uifGraphLink> link_records;
-    std::unordered_map<std::string_view, uifGraphNode *> names;
+    std::unordered_set<uifGraphNode *, graph_node_hash, same_graph_node> names;
     chain<uifGraphNode, &uifGraphNode::place> nodes; // in the order of their creation
     int link_count = 0;
     std::vector<std::unique_ptr<uifGraphNodeType>> types; // the first is the default one

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <span>
+#include <unordered_map>
 #include <utility>
 
 static const wchar_t *text_or_empty(const wchar_t *text) {

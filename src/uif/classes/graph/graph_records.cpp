@@ -13,15 +13,15 @@ uifGraphTop::uifGraphTop() {
 
 uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name) {
     if (!graph || !name) return nullptr;
-    const auto found = graph->names.find(name);
-    return found == graph->names.end() ? nullptr : found->second;
+    const auto found = graph->names.find(std::string_view(name));
+    return found == graph->names.end() ? nullptr : *found;
 }
 
 uifGraphNode *_uif_graph_alloc_node(uifGraphTop *graph, std::string_view name, uifGraphNodeType *type) {
     uifGraphNode *const node = graph->node_records.take();
     node->graph = graph;
     node->name = name;
-    graph->names.emplace(node->name, node);
+    graph->names.insert(node);
     graph->nodes.append(node);
     _uif_graph_link_node_to_type(node, type ? type : graph->types.front().get());
     return node;
@@ -55,7 +55,7 @@ int _uif_graph_release_node(uifGraphTop *graph, uifGraphNode *node) {
     if (node->is_queued) graph->node_queue.remove(node);
     if (graph->current == node) graph->current = nullptr;
     node->type->node_count--;
-    graph->names.erase(node->name);
+    graph->names.erase(node);
     graph->nodes.remove(node);
     graph->node_records.give_back(node);
     if (was_visible) _uif_graph_geom_change(graph);

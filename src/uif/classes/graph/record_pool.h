@@ -1,17 +1,30 @@
 // Records that stay where they are and are used again. They come in blocks, each twice as large as the one before, up
-// to 64 KB.
+// to 64 KB. A record isn't touched before it is taken.
 #pragma once
 #include <algorithm>
 #include <memory>
+#include <new>
 #include <vector>
 
 template <class T> class record_pool {
 public:
+    record_pool() = default;
+    record_pool(const record_pool &) = delete;
+    ~record_pool() {
+        for (std::size_t i = 0; i < blocks.size(); i++)
+            std::destroy_n(blocks[i], i + 1 < blocks.size() ? size_of(i) : made);
+        for (T *block : blocks)
+            ::operator delete(block);
+    }
+
     T *take() {
-        if (free.empty()) add_block();
-        T *const record = free.back();
-        free.pop_back();
-        return record;
+        if (!free.empty()) {
+            T *const record = free.back();
+            free.pop_back();
+            return record;
+        }
+        if (blocks.empty() || made == size_of(blocks.size() - 1)) add_block();
+        return std::construct_at(blocks.back() + made++);
     }
     void give_back(T *record) {
         *record = T();
@@ -19,15 +32,17 @@ public:
     }
 
 private:
+    static std::size_t size_of(std::size_t block) {
+        constexpr std::size_t first = 32, largest = 0x10000 / sizeof(T);
+        return block < 16 ? std::min(first << block, largest) : largest;
+    }
     void add_block() {
-        blocks.push_back(std::make_unique<T[]>(size));
-        for (std::size_t i = size; i-- > 0;)
-            free.push_back(&blocks.back()[i]);
-        size = std::min(2 * size, largest);
+        blocks.reserve(blocks.size() + 1);
+        blocks.push_back(static_cast<T *>(::operator new(size_of(blocks.size()) * sizeof(T))));
+        made = 0;
     }
 
-    static constexpr std::size_t largest = 0x10000 / sizeof(T);
-    std::size_t size = 32; // of the next block
-    std::vector<std::unique_ptr<T[]>> blocks;
+    std::vector<T *> blocks;
+    std::size_t made = 0; // in the last block
     std::vector<T *> free;
 };
