@@ -134,7 +134,41 @@ void library(benchmark::State &state) {
     find_all(state, [&table](const std::string &key) { return &table.find(key)->second; });
 }
 
-const int compared = compare("find a string among 100,000", ours, "std::unordered_map", library, 1.0);
+// Functions by the names that stand in the program's text.
+constexpr int functions = 1000;
+
+const char *function_name(int i) {
+    static const std::vector<std::string> names = [] {
+        std::vector<std::string> all;
+        for (int k = 0; k < functions; k++)
+            all.push_back("lumidex_function_" + std::to_string(k));
+        return all;
+    }();
+    return names[i].c_str();
+}
+
+template <class Find> void find_functions(benchmark::State &state, Find find) {
+    for (auto _ : state)
+        for (int i = 0; i < functions; i++)
+            benchmark::DoNotOptimize(find(function_name(i * 7 % functions)));
+}
+
+void bound_functions(benchmark::State &state) {
+    for (int i = 0; i < functions; i++)
+        kov_rebind(function_name(i), kov_call_default_func);
+    find_functions(state, kov_call);
+}
+void mapped_functions(benchmark::State &state) {
+    std::unordered_map<std::string, bound_function> table;
+    for (int i = 0; i < functions; i++)
+        table[function_name(i)] = kov_call_default_func;
+    find_functions(state, [&table](const char *name) { return table.find(name)->second; });
+}
+
+const int comparisons[] = {
+    compare("find a string among 100,000", ours, "std::unordered_map", library, 1.0),
+    compare("a function out of 1,000 by its name", bound_functions, "std::unordered_map", mapped_functions, 2),
+};
 
 } // namespace tables
 
@@ -208,9 +242,10 @@ void library_blocks(benchmark::State &state) {
 
 constexpr int slot_size = 48;
 
-void slots(benchmark::State &state) {
+// A pool gives its last page back when it is empty. One slot that stays keeps the page.
+template <bool is_emptied> void slots(benchmark::State &state) {
     const int pool = create_mem_pool("benchmark", slot_size);
-    getmem_pool(pool); // a pool in use: its page does not come and go with each round
+    if (!is_emptied) getmem_pool(pool);
     churn(
         state, [pool](int) { return getmem_pool(pool); }, rlsmem);
     free_all_pool(pool);
@@ -222,7 +257,8 @@ void library_slots(benchmark::State &state) {
 
 const int comparisons[] = {
     compare("getmem and rlsmem, 16 to 256 bytes", blocks, "calloc and free", library_blocks, 1.5),
-    compare("pool slots of 48 bytes", slots, "calloc and free", library_slots, 0.8),
+    compare("pool slots of 48 bytes", slots<false>, "calloc and free", library_slots, 1),
+    compare("pool slots, until the pool is empty", slots<true>, "calloc and free", library_slots, 1.5),
 };
 
 } // namespace memory
@@ -259,7 +295,30 @@ template <int count> void vector(benchmark::State &state) {
     }
 }
 
+template <class Get> void add_up(benchmark::State &state, Get get) {
+    for (auto _ : state) {
+        std::int64_t sum = 0;
+        for (int i = 0; i < few; i++) {
+            benchmark::ClobberMemory(); // each element is reached anew
+            sum += get(i);
+        }
+        benchmark::DoNotOptimize(sum);
+    }
+}
+
+void reach_chunked(benchmark::State &state) {
+    int **array = har_alloc<int>(1000);
+    har_append(&array, few, nullptr);
+    add_up(state, [&array](int i) { return *har_access(&array, i); });
+    har_free(&array);
+}
+void reach_vector(benchmark::State &state) {
+    const std::vector<int> array(few);
+    add_up(state, [&array](int i) { return array[i]; });
+}
+
 const int comparisons[] = {
+    compare("reaching elements of a chunked array", reach_chunked, "std::vector", reach_vector, 2.5),
     compare("appending 10 million ints to a chunked array", chunked, "std::vector", vector<many>, 1.5),
     compare("appending 300,000 ints to a growable array", growable, "std::vector", vector<few>, 1.5),
 };

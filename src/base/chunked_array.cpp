@@ -64,10 +64,8 @@ void *har_inflate(void ***pvar) {
 }
 
 std::ptrdiff_t har_total(void **const *pvar) {
-    std::ptrdiff_t total = 0;
-    for (void *&chunk : xar_elements(*pvar))
-        total += xar_count_func(&chunk);
-    return total;
+    const std::ptrdiff_t full = xar_count_func(pvar) - 1;
+    return full < 0 ? 0 : full * xar_count_func(*pvar) + xar_count_func(*pvar + full);
 }
 
 void *har_access(void **const *pvar, std::ptrdiff_t i, int *chunk, int *pos) {

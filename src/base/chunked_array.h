@@ -4,6 +4,8 @@
 //     point **points = har_alloc<point>(1000);
 //     har_append(&points, 1, &p);
 //     point *first = har_access(&points, 0);
+//     for (point *chunk : xar_elements(points)) // the quickest way to all of them
+//         for (point &p : xar_elements(chunk)) ...
 //     har_free(&points);
 #pragma once
 #include "base/growable_array.h"
@@ -69,14 +71,21 @@ template <class T> T *har_inflate(T ***pvar) {
 }
 
 template <class T> std::ptrdiff_t har_total(T **const *pvar) {
-    void **chunks = reinterpret_cast<void **>(*pvar);
-    return har_total(&chunks);
+    const std::ptrdiff_t full = xar_count_func(pvar) - 1;
+    return full < 0 ? 0 : full * xar_largest_count(sizeof(T)) + xar_count_func(*pvar + full);
 }
 
 // Null when there is no element i; chunk and pos then receive -1.
-template <class T> T *har_access(T **const *pvar, std::ptrdiff_t i, int *chunk = nullptr, int *pos = nullptr) {
+template <class T> T *har_access(T **const *pvar, std::ptrdiff_t i, int *chunk, int *pos) {
     void **chunks = reinterpret_cast<void **>(*pvar);
     return static_cast<T *>(har_access(&chunks, i, chunk, pos));
+}
+template <class T> T *har_access(T **const *pvar, std::ptrdiff_t i) {
+    if (*pvar && xar_holds_element(**pvar, i)) return **pvar + i; // most arrays have one chunk
+    constexpr std::size_t length = xar_largest_count(sizeof(T));
+    const std::size_t index = static_cast<std::size_t>(i) / length, place = static_cast<std::size_t>(i) % length;
+    if (xar_holds_element(*pvar, index) && xar_holds_element((*pvar)[index], place)) return (*pvar)[index] + place;
+    return har_access(pvar, i, nullptr, nullptr);
 }
 
 template <class T> T *har_last(T **const *pvar) {

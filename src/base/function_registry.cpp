@@ -5,7 +5,9 @@
 #include "base/growable_array.h"
 #include "base/narrow_strings.h"
 
+#include <bit>
 #include <cstring>
+#include <utility>
 
 namespace {
 
@@ -19,9 +21,12 @@ struct function_slot {
 
 } // namespace
 
+// An entry of the table, in the order of binding. The entries also hold a hash table of themselves, with as many chains
+// as the greatest power of two that their count reaches: entry k begins chain k. Entries are counted from 1 there.
 struct bind_table {
     char name[name_room];
     unsigned key; // of the name as it is kept
+    int first_of_chain, next_in_chain;
     function_slot slots[slots_of_a_name];
 };
 
@@ -29,8 +34,7 @@ namespace {
 
 bind_table *process_table;
 
-// The same for names that differ in case only. Functions are looked up at each call, and with a key few names need
-// comparing.
+// The same for names that differ in case only.
 unsigned key_of(const char *name) {
     unsigned key = 0;
     for (int i = 0; i < name_room && name[i]; i++)
@@ -38,17 +42,43 @@ unsigned key_of(const char *name) {
     return key;
 }
 
+int &first_of_chain(std::span<bind_table> entries, unsigned key) {
+    return entries[key & (std::bit_floor(entries.size()) - 1)].first_of_chain;
+}
+
 bind_table *find_entry(bind_table *table, const char *name) {
+    const std::span<bind_table> entries = xar_elements(table);
+    if (entries.empty()) return nullptr;
     const unsigned key = key_of(name);
-    for (bind_table &entry : xar_elements(table))
-        if (entry.key == key && !upper_strncmp(entry.name, name, name_room)) return &entry;
+    for (int k = first_of_chain(entries, key); k; k = entries[k - 1].next_in_chain)
+        if (entries[k - 1].key == key && !upper_strncmp(entries[k - 1].name, name, name_room)) return &entries[k - 1];
     return nullptr;
+}
+
+// Each chain is in the order of binding: of long names that are kept alike, the first one counts.
+void make_chains(std::span<bind_table> entries) {
+    for (bind_table &entry : entries)
+        entry.first_of_chain = 0;
+    for (int k = static_cast<int>(entries.size()); k > 0; k--)
+        entries[k - 1].next_in_chain = std::exchange(first_of_chain(entries, entries[k - 1].key), k);
+}
+
+void chain_last(std::span<bind_table> entries) {
+    int *link = &first_of_chain(entries, entries.back().key);
+    while (*link)
+        link = &entries[*link - 1].next_in_chain;
+    *link = static_cast<int>(entries.size());
 }
 
 bind_table *add_entry(bind_table **table, const char *name) {
     bind_table *entry = xar_alloc_or_extend(table, 1, 10);
     std::strncpy(entry->name, name, name_room - 1);
     entry->key = key_of(entry->name);
+    const std::span<bind_table> entries = xar_elements(*table);
+    if (std::has_single_bit(entries.size()))
+        make_chains(entries);
+    else
+        chain_last(entries);
     return entry;
 }
 
@@ -96,9 +126,11 @@ int kov_is_bound_(bind_table **table, const char *name, int slot) {
 }
 
 int kov_print_bind_table_(bind_table **table) {
-    for (const auto &[name, key, slots] : xar_elements(*table))
-        kov_printf("  \"%s\" - PRIMARY %s  at addr 0x%x , SECONDARY %s at addr 0x%x\n", name, state_of(slots[0]),
-                   address_of(slots[0]), state_of(slots[1]), address_of(slots[1]));
+    for (const bind_table &entry : xar_elements(*table)) {
+        const auto &[primary, secondary] = entry.slots;
+        kov_printf("  \"%s\" - PRIMARY %s  at addr 0x%x , SECONDARY %s at addr 0x%x\n", entry.name, state_of(primary),
+                   address_of(primary), state_of(secondary), address_of(secondary));
+    }
     return xar_count_func(table);
 }
 

@@ -20,13 +20,9 @@ struct xar_trailer {
 };
 
 constexpr int unit = sizeof(xar_header);
-static_assert(unit == 16 && sizeof(xar_trailer) == 16);
+static_assert(unit == 16 && unit + sizeof(xar_trailer) == xar_bookkeeping_bytes);
 
 constinit int no_extensions = 0, ignore_moves = 0;
-
-constexpr int largest_count(int size) {
-    return (xar_largest_bytes - 2 * unit) / size;
-}
 
 // The bytes of this many elements, rounded up to whole units.
 std::ptrdiff_t element_bytes(std::int64_t capacity, int size) {
@@ -95,7 +91,7 @@ int growth_step(const xar_trailer &trailer) {
 bool grow(void **pvar, int n) {
     const xar_header old = *xar_header_of(*pvar);
     const xar_trailer trailer = *trailer_of(*pvar);
-    const int largest = largest_count(old.size);
+    const int largest = xar_largest_count(old.size);
     if (n > largest - old.count) {
         xar_mem_error(" XAR_PRE_RELOC", "too big array");
         return false;
@@ -153,7 +149,7 @@ void *xar_alloc(int count, int size, int step) {
 void *zone_xar_alloc(int zone, int count, int size, int step) {
     if (count == 0 && step == 0) return nullptr;
     if (!is_valid_request(count >= 0 && size > 0 && step > 0, "XAR_ALLOC")) return nullptr;
-    const int largest = largest_count(size);
+    const int largest = xar_largest_count(size);
     if (std::max(count, 1) > largest) {
         err_crash("XAR_ALLOC", "too big array");
         return nullptr;
@@ -242,7 +238,7 @@ void **xar_params(void **pvar, int *size, int *step, int *count, int *max) {
     if (size) *size = header->size;
     if (step) *step = trailer_of(*pvar)->step;
     if (count) *count = header->count;
-    if (max) *max = largest_count(header->size);
+    if (max) *max = xar_largest_count(header->size);
     return pvar;
 }
 

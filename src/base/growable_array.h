@@ -16,7 +16,10 @@
 #include <cstring>
 #include <span>
 
-constexpr int xar_largest_bytes = 1228800;
+constexpr int xar_largest_bytes = 1228800, xar_bookkeeping_bytes = 32;
+constexpr int xar_largest_count(int size) {
+    return (xar_largest_bytes - xar_bookkeeping_bytes) / size;
+}
 
 // Untyped calls. Use the typed ones below wherever the element type is known.
 void *xar_alloc(int count, int size, int step); // null when count and step are both 0
@@ -95,6 +98,11 @@ inline bool xar_has_guard(const void *array, int size) {
 }
 inline bool xar_has_room(const void *array, int n, int size) {
     return n > 0 && xar_has_guard(array, size) && n <= xar_header_of(array)->capacity - xar_header_of(array)->count;
+}
+
+// Whether there is an element i, in a sound array.
+template <class T> bool xar_holds_element(T *array, std::size_t i) {
+    return xar_has_guard(array, sizeof(T)) && i < static_cast<unsigned>(xar_header_of(array)->count);
 }
 
 // The length of all elements. The count is never below 0; read as an unsigned number it needs no widening, which each
@@ -202,9 +210,11 @@ template <class T> T **xar_alloc_or_resize(T **pvar, int count, int step) {
     return pvar;
 }
 template <class T> T *xar_alloc_or_extend(T **pvar, int n, int step) {
+    if (xar_has_room(*pvar, n, sizeof(T))) return xar_extend(pvar, n);
     return static_cast<T *>(xar_alloc_or_extend(untyped_holder(pvar), n, sizeof(T), step));
 }
 template <class T> T *xar_alloc_or_append(T **pvar, int n, int step, const std::type_identity_t<T> *src) {
+    if (xar_has_room(*pvar, n, sizeof(T))) return xar_append(pvar, n, src);
     return static_cast<T *>(xar_alloc_or_append(untyped_holder(pvar), n, sizeof(T), step, src));
 }
 

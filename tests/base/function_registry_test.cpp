@@ -57,6 +57,20 @@ TEST(FunctionRegistry, KeepsThirtyNineCharactersOfAName) {
     EXPECT_EQ(kov_is_bound(name.substr(0, 39).c_str()), 1);
 }
 
+TEST(FunctionRegistry, FindsEachOfManyNames) {
+    const auto name = [](int k) { return "registry_many_" + std::to_string(k); };
+    constexpr int count = 1000;
+    const std::string long_name(45, 'm');
+    kov_bind(long_name.c_str(), one);
+    kov_bind(long_name.c_str(), add); // not found, and kept under the same 39 characters
+    for (int k = 0; k < count; k++)
+        kov_bind(name(k).c_str(), k % 2 ? as_bound_function(one) : as_bound_function(add));
+    for (int k = 0; k < count; k++)
+        EXPECT_EQ(kov_call(name(k).c_str()), k % 2 ? as_bound_function(one) : as_bound_function(add));
+    EXPECT_EQ(kov_is_bound(name(count).c_str()), 0);
+    EXPECT_EQ(kov_call(long_name.substr(0, 39).c_str()), as_bound_function(one));
+}
+
 TEST(FunctionRegistry, OtherTablesHaveTwoFunctionsForAName) {
     bind_table *table = nullptr;
     int was_bound = 7;
