@@ -144,7 +144,8 @@ void browser_user::pick_twice(const std::string &window, const std::string &list
 
 void browser_user::open_volume(const std::string &title) {
     choose("lmxvwmnu", "select_btn");
-    pick_twice("select_volumes_window", "vols", title);
+    pick("select_volumes_window", "vols", title);
+    press("select_volumes_window", "ok");
 }
 
 std::string browser_user::answer(const std::string &window, const std::string &button) {
@@ -168,7 +169,7 @@ std::string browser_user::document_window() {
             if (const std::string name = "volume#" + std::to_string(number); sees(name, "g_window")) found = name;
         return !found.empty();
     };
-    if (!becomes_true(is_there, 10s)) throw std::runtime_error("There is no document window");
+    if (!becomes_true(is_there)) throw std::runtime_error("There is no document window");
     return found;
 }
 
