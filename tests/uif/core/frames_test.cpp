@@ -54,6 +54,7 @@ TEST_F(Frames, PutTheirOwnWordsIntoTrails) {
     wchar_t *text = event.trail_text;
     EXPECT_EQ(uif_gframe_get_trail(&info, &text), 4);
     EXPECT_EQ(text, nullptr);
+    uif_gframe_delete(frame);
 }
 
 TEST_F(Frames, AreThereForTheGraphicsToolkit) {

@@ -14,8 +14,9 @@ protected:
     running_application() {
         if (!is_uif_application()) start();
     }
-    // Macros would wait for popups that are still open.
+    // Windows that wait to be shown would appear in another test, and macros would wait for popups that are still open.
     ~running_application() override {
+        uif_process_create_list();
         while (const uif_component *const popup = XpGetBlockingComponent())
             uif_destroy_entity(popup->name);
     }
