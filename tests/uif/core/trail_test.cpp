@@ -455,21 +455,26 @@ TEST_F(Trails, OfOthersAreRefused) {
 
 // Wherever it was cut, and whatever byte was damaged: the replay ends.
 TEST_F(Trails, EndWhateverHappenedToTheirFiles) {
-    const std::string events = "# modify \"damaged\" \"name\" \n  \"Ann \\\"A\\\" \u00e9\" \n"
-                               "# select \"damaged\" \"kind\" \n  \"One\" \"One\" \n"
-                               "# input \"damaged\" \"area\" \n  Key Press +Shift 0.5 0.5 65 (A) \n"
-                               "# scroll \"damaged\" \"bar\" \n  30  \"drag-end\" \n$normal_mode\n"
-                               "# pick \"damaged\" \"press\" \n";
-    open_popup("damaged", form);
-    const auto expect_end = [](const std::string &damaged) {
-        EXPECT_THAT(replay(damaged), AnyOf(HasSubstr("End of file"), HasSubstr("out of sequence")));
+    const struct {
+        int version;
+        std::string events;
+    } trails[] = {
+        {3, "# modify \"damaged\" \"name\" \n  \"Ann \\\"A\\\" \u00e9\" \n"
+            "# select \"damaged\" \"kind\" \n  \"One\" \"One\" \n"
+            "# input \"damaged\" \"area\" \n  Key Press +Shift 0.5 0.5 65 (A) \n"
+            "# scroll \"damaged\" \"bar\" \n  30  \"drag-end\" \n$normal_mode\n"
+            "# pick \"damaged\" \"press\" \n"},
+        {1, "# \"damaged\" \"name\" 24 4 0 0 0\n{\n 0,0 0 %Ann\n}\n# \"damaged\" \"grid\" 19 1 0 0 0\n{\n 0,0 1\n}\n"},
     };
+    open_popup("damaged", form);
     constexpr char bytes[] = {'\0', '\n', ' ', '"', '\\', '#', '\xff'};
-    for (std::size_t place = 0; place < events.size(); place += 2) {
-        expect_end(events.substr(0, place));
-        std::string damaged = events;
-        damaged[place] = bytes[place % std::size(bytes)];
-        expect_end(damaged);
+    for (const auto &[version, events] : trails) {
+        for (std::size_t place = 0; place < events.size(); place += 2) {
+            std::string damaged = events;
+            damaged[place] = bytes[place % std::size(bytes)];
+            for (const std::string &text : {events.substr(0, place), damaged})
+                EXPECT_THAT(replay(text, version), AnyOf(HasSubstr("End of file"), HasSubstr("out of sequence")));
+        }
     }
 }
 

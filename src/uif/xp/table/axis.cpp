@@ -62,8 +62,8 @@ int table_axis::position_to_show(int item, int position, int view) const {
     return std::max(at_end, position);
 }
 
-bool table_window::cover(int low, int high, int view_low, int view_high) {
-    const table_window before = *this;
+bool axis_window::cover(int low, int high, int view_low, int view_high) {
+    const axis_window before = *this;
     const int view = view_high - view_low;
     if (high - low <= std::max(largest, view + 1))
         *this = {low, high - low};

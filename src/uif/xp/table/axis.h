@@ -46,7 +46,7 @@ private:
 
 // X counts places in 16 bits, and tables are larger. So the window that holds the cells covers a part of the axis
 // only, and moves on when the view leaves that.
-struct table_window {
+struct axis_window {
     int origin = 0, size = 1;
 
     static constexpr int largest = 15750;

@@ -89,7 +89,7 @@ static void place_parts(const xp_table &table) {
     constexpr int free = -1;
     const bool has_labels = table.data->labels_shown, has_locked = locked_count(table) > 0;
     const int labels_end = has_labels ? table.row_label_width + line_width : 0;
-    const int locked = std::min(locked_width(table) + table.grid, table_window::largest);
+    const int locked = std::min(locked_width(table) + table.grid, axis_window::largest);
     const int locked_end = labels_end + locked + 2 * view_border;
     const int cells_x = has_locked ? locked_end + 2 * line_width : labels_end;
     const int header_y = table.edit_height;

@@ -107,7 +107,7 @@ struct xp_table {
     bool has_size = false;               // was it shown before
     int view_x = 0, view_y = 0;          // in the columns that scroll, and in the rows
     int view_width = 0, view_height = 0; // 0 until they are on the screen
-    table_window board_columns, board_rows;
+    axis_window board_columns, board_rows;
     cell_area visible; // without the columns that stay in place
 };
 

@@ -52,7 +52,7 @@ static void place_boards(const xp_table &table) {
     place_board(table.scrolling.header_board, x, 0, width, table.header_height);
     place_board(table.row_label_board, 0, y, std::max(table.row_label_width, 1), height);
     if (locked_count(table) == 0) return;
-    const int locked = std::min(locked_width(table) + table.grid, table_window::largest);
+    const int locked = std::min(locked_width(table) + table.grid, axis_window::largest);
     place_board(table.locked.board, 0, y, locked, height);
     place_board(table.locked.header_board, 0, 0, locked, table.header_height);
 }
@@ -76,7 +76,7 @@ void xp_table_show_view(xp_table *table, bool anew) {
 
     const int last_locked = locked_count(*table) == 0
                                 ? -1
-                                : table->column_axis.at(std::min(locked_width(*table), table_window::largest) - 1);
+                                : table->column_axis.at(std::min(locked_width(*table), axis_window::largest) - 1);
     table->locked.cells.show({visible.first_row, visible.last_row, 0, last_locked}, anew, place_cells_from(0));
     table->locked.headers.show({0, 0, 0, last_locked}, anew, place_headers_from(0));
 

@@ -77,13 +77,13 @@ TEST(TableAxis, MovesTheViewAsLittleAsItTakesToShowAnItem) {
         EXPECT_EQ(rows.position_to_show(item, position, 100), to) << item << " from " << position;
 }
 
-TEST(TableWindow, CoversWhatXCanShow) {
-    constexpr int most = table_window::largest;
+TEST(AxisWindow, CoversWhatXCanShow) {
+    constexpr int most = axis_window::largest;
     const struct {
         const char *what;
-        table_window before;
+        axis_window before;
         int high, view_low, view_high;
-        table_window after;
+        axis_window after;
     } cases[] = {
         {"a small table", {0, 1}, 5000, 100, 600, {0, 5000}},
         {"an empty one", {0, 800}, 0, 0, 0, {0, 1}},
@@ -94,7 +94,7 @@ TEST(TableWindow, CoversWhatXCanShow) {
         {"a view that is larger", {0, most}, 100'000, 500, 20'500, {500, 20'000}},
     };
     for (const auto &[what, before, high, view_low, view_high, after] : cases) {
-        table_window window = before;
+        axis_window window = before;
         const bool changed = window.cover(0, high, view_low, view_high);
         EXPECT_EQ(std::pair(window.origin, window.size), std::pair(after.origin, after.size)) << what;
         EXPECT_EQ(changed, before.origin != after.origin || before.size != after.size) << what;
