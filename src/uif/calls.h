@@ -45,7 +45,7 @@ int uif_set_option_list(const char *window, const char *component, int count, in
 int uif_list_set_selections(const char *window, const char *component, wchar_t **names, int count);
 int uif_set_selection_policy(const char *window, const char *component, int policy);
 
-// These two answer how many items are selected, -1 when it is no list. Positions count from 0.
+// These two answer how many items are selected, -1 when it is no list. Positions count from 0. The address may be null.
 int uif_list_get_selections(const char *window, const char *component, int **positions);
 int uif_list_get_selected_items(const char *window, const char *component, wchar_t ***items);
 
@@ -130,7 +130,7 @@ int uif_remove_working(const char *name);
 Window uif_pixmap_get_window_ptr(const char *window, const char *component);
 int uif_pixmap_get_sizes(const char *window, const char *component, int *width, int *height);
 
-Pixmap uif_create_pixmap(int width, int height);
+Pixmap uif_create_pixmap(int width, int height); // 0 when the display has no room for it
 int uif_destroy_pixmap(Pixmap pixmap);
 
 int uif_pixmap_set_colors(int n, const int colors[][3]); // how many there are

@@ -71,7 +71,7 @@ int uif_list_get_selections(const char *window, const char *component, int **pos
         find_list(window, component, "uif_list_get_selections: tried to get selections from wrong component type"));
     if (!selection) return -1;
     selected.assign(selection->positions, selection->positions + selection->count);
-    *positions = selected.data();
+    if (positions) *positions = selected.data();
     return selection->count;
 }
 
@@ -90,7 +90,7 @@ int uif_list_get_selected_items(const char *window, const char *component, wchar
     selected.clear();
     for (std::wstring &text : texts)
         selected.push_back(text.data());
-    *items = selected.data();
+    if (items) *items = selected.data();
     return selected.size();
 }
 

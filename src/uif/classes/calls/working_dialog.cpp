@@ -83,7 +83,7 @@ int uif_working_dialog(const char *name, uif_attr *attributes, int n) {
 }
 
 static uif_component *find_dialog(const char *name) {
-    uif_component *dialog = dialog_of(name);
+    uif_component *dialog = live_component(name, name);
     if (!dialog) uif_warning(warning_type::error, "uif_check_working - invalid working window - %s", name);
     return dialog;
 }
@@ -106,9 +106,10 @@ int uif_check_working(const char *name, const wchar_t *text, int percent) {
 
 int uif_remove_working(const char *name) {
     uif_component *dialog = find_dialog(name);
+    if (!dialog) return 4;
     forget_closed_dialogs();
     const auto found = std::ranges::find(dialogs, name);
-    if (!dialog || found == dialogs.end()) return 4;
+    if (found == dialogs.end()) return 4;
     const bool was_newest = found == dialogs.end() - 1;
     dialogs.erase(found);
     uif_id_unmanage_component(dialog);

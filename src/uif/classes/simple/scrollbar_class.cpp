@@ -5,6 +5,7 @@
 #include "uif/classes/component_access.h"
 #include "uif/xp_controls.h"
 
+#include <climits>
 #include <span>
 #include <utility>
 
@@ -32,7 +33,12 @@ struct range {
         *field = attr_value<int>(attribute);
         return given = true;
     }
-    bool valid() const { return minimum < maximum && minimum <= value && value <= maximum; }
+    // The slider stands for a ninth more, which has to be counted as well.
+    bool valid() const {
+        const long width = long{maximum} - minimum, slider = width / 9 + 1;
+        return minimum < maximum && minimum <= value && value <= maximum && width + slider <= INT_MAX &&
+               maximum + slider <= INT_MAX;
+    }
 };
 
 void store(ScrollbarData *data, const range &range) {

@@ -1,5 +1,5 @@
 // Pictures drawn off the screen: by the application with one pen, and those of buttons.
-#include "uif/xp/app/motif.h"
+#include "uif/xp/app/errors.h"
 #include "uif/xp_app.h"
 #include "uif/xp_drawing.h"
 
@@ -58,14 +58,26 @@ int XpSetupDrawing(int color, int mode) {
     return 1;
 }
 
+static bool is_there(Display *display, Drawable drawable) {
+    Window root;
+    int x, y;
+    unsigned width, height, border, depth;
+    return XGetGeometry(display, drawable, &root, &x, &y, &width, &height, &border, &depth);
+}
+
 Pixmap XpCreatePixmap(int width, int height) {
-    return XCreatePixmap(XpGetDisplay(), XpGetShellWindow(), static_cast<unsigned>(width),
-                         static_cast<unsigned>(height), xp_get<int>(XpGetShellId(), XmNdepth));
+    constexpr int largest_side = 32767; // of anything that X draws
+    if (width < 1 || height < 1 || width > largest_side || height > largest_side) return 0;
+    Display *display = XpGetDisplay();
+    const xp_error_shield shield(display); // the display may have no room for it
+    const Pixmap pixmap = XCreatePixmap(display, XpGetShellWindow(), static_cast<unsigned>(width),
+                                        static_cast<unsigned>(height), xp_get<int>(XpGetShellId(), XmNdepth));
+    return is_there(display, pixmap) ? pixmap : 0;
 }
 
 int XpDestroyPixmap(Pixmap pixmap) {
-    XFreePixmap(XpGetDisplay(), pixmap);
-    return 1;
+    if (pixmap) XFreePixmap(XpGetDisplay(), pixmap);
+    return pixmap != 0;
 }
 
 int XpPixmapLine(Drawable drawable, int x1, int y1, int x2, int y2) {
@@ -74,6 +86,7 @@ int XpPixmapLine(Drawable drawable, int x1, int y1, int x2, int y2) {
 }
 
 int XpPixmapPoints(Drawable drawable, int n, const xp_point *points) {
+    if (n < 1) return 0;
     std::vector<XPoint> all;
     for (int i = 0; i < n; i++)
         all.push_back({points[i].x, points[i].y});
@@ -82,6 +95,8 @@ int XpPixmapPoints(Drawable drawable, int n, const xp_point *points) {
 }
 
 int XpPixmapRect(Drawable drawable, int left, int top, int right, int bottom) {
+    for (int *edge : {&left, &top, &right, &bottom})
+        *edge = std::clamp(*edge, -32768, 32767); // X counts in 16 bits
     if (right > left && bottom > top)
         XFillRectangle(XpGetDisplay(), drawable, pen(), left, top, static_cast<unsigned>(right - left),
                        static_cast<unsigned>(bottom - top));
