@@ -70,9 +70,19 @@ const char *display_option(int argc, char **argv) {
     return name;
 }
 
+// Motif's own font draws texts byte by byte. Where a character may have several, widgets without a font get the same
+// one as a set, unless the user has chosen another.
+void choose_system_font(Display *display) {
+    if (MB_CUR_MAX == 1) return;
+    XrmDatabase resources = XtScreenDatabase(DefaultScreenOfDisplay(display));
+    XrmCombineDatabase(XrmGetStringDatabase("*fontList: -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:"),
+                       &resources, False);
+}
+
 // Opening the display takes the locale from the environment. Numbers stay as they are written in files.
 Display *open_display(const char *application_class, int *argc, char **argv) {
     Display *display = XtOpenDisplay(application.context, nullptr, nullptr, application_class, nullptr, 0, argc, argv);
+    if (display) choose_system_font(display);
     std::setlocale(LC_NUMERIC, "C");
     codec_refresh();
     return display;

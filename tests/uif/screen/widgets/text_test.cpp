@@ -1,6 +1,7 @@
 #include "uif/screen/widgets/component_window.h"
 
 #include "uif/callbacks.h"
+#include "uif/xp/app/motif.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp/widgets/text_changes.h"
 
@@ -52,6 +53,14 @@ int set_text() {
     return inquire_attribute<int>(text, attribute::first_changed_line) == -1 ? 0 : 1;
 }
 
+// Motif takes each byte for a character when it has a single font.
+int measure_letters() {
+    component_window window;
+    XmFontList fonts = xp_get<XmFontList>(widget_of(window.add("label", component_class::label, {})), XmNfontList);
+    const auto width_of = [fonts](const wchar_t *text) { return XmStringWidth(fonts, wstrtoXpString(text).get()); };
+    return width_of(L"\u00e9") == width_of(L"e") ? 0 : 1;
+}
+
 } // namespace
 
 TEST(Texts, KnowWhatTheUserHasChanged) {
@@ -93,4 +102,9 @@ TEST(Texts, RememberChangedLines) {
     EXPECT_EQ(changes.lines(4), (lines{1, 2, 3, 4}));
     changes.reset();
     EXPECT_EQ(changes.lines(8), lines{});
+}
+
+TEST(Texts, ShowLettersOfSeveralBytes) {
+    test_screen display;
+    EXPECT_EQ(display.start(measure_letters, {{"LANG", "C.UTF-8"}}).wait_for_end(), 0);
 }
