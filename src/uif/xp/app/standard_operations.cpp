@@ -3,6 +3,8 @@
 #include "uif/xp/app/arguments.h"
 #include "uif/xp_classes.h"
 
+#include <Xm/Form.h>
+
 #include <span>
 
 int Xp_standard_modify(uif_component *component, Widget widget, uif_attr *attributes, int n) {
@@ -53,8 +55,17 @@ int Xp_standard_unmanage(Widget widget, uif_component *) {
     return 1;
 }
 
+// The components of a window go one after another. Its form must not arrange the rest meanwhile, which may be attached
+// to those that are gone.
+static void empty_form(Widget form) {
+    if (!form || !XmIsForm(form)) return;
+    XtUnmanageChildren(xp_get<WidgetList>(form, XmNchildren), xp_get<Cardinal>(form, XmNnumChildren));
+}
+
 int Xp_standard_destroy(Widget widget, uif_component *) {
-    if (widget) XtDestroyWidget(widget);
+    if (!widget) return 1;
+    empty_form(XtParent(widget));
+    XtDestroyWidget(widget);
     return 1;
 }
 
