@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <memory>
 #include <optional>
 #include <utility>
 
@@ -109,8 +110,37 @@ void XpProcessUserEvent() {
     if (!XtDispatchEvent(&event)) _uif_gframe_dispatch_event(event.xany.window, &event);
 }
 
+// --- timers ---
+
+// A timer may close a window while one of Motif's functions works with it. Xt keeps widgets that long only when it
+// dispatches an event, so each timer runs as the work of an event of its own.
+namespace {
+struct timer {
+    xp_timeout_fn function;
+    void *data;
+};
+timer *due;
+
+void run_due_timer(Widget, XtPointer, XEvent *, Boolean *) {
+    unsigned long id = 0;
+    if (const timer *now = std::exchange(due, nullptr)) now->function(now->data, &id);
+}
+
+void expire(XtPointer data, XtIntervalId *) {
+    const std::unique_ptr<timer> expired(static_cast<timer *>(data));
+    due = expired.get();
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.display = XpGetDisplay();
+    event.xclient.window = XpGetShellWindow();
+    XtAddEventHandler(XpGetShellId(), NoEventMask, True, run_due_timer, nullptr); // once, however often it is added
+    XtDispatchEvent(&event);
+    run_due_timer(nullptr, nullptr, nullptr, nullptr); // without a window the shell gets no events
+}
+} // namespace
+
 int XpAddTimeout(xp_timeout_fn function, void *data, unsigned long milliseconds) {
-    XtAppAddTimeOut(XpgetAppContext(), milliseconds, function, data);
+    XtAppAddTimeOut(XpgetAppContext(), milliseconds, expire, new timer{function, data});
     return 1;
 }
 

@@ -47,8 +47,8 @@ int XpWmRaise(xp_client *client) {
     if (!XpWmFindClient(client)) return 0;
     std::vector<xp_client *> &stack = xp_main_client_area()->stack;
     std::rotate(std::ranges::find(stack, client), std::ranges::find(stack, client) + 1, stack.end());
-    XpWmSetCurrentClient(client, 1);
     xp_client_is_iconified(client) ? XpRaiseIconClient(client->icon) : XpRaise(client->frame);
+    XpWmSetCurrentClient(client, 1); // which the application hears, and may close the window
     return 1;
 }
 
@@ -57,8 +57,8 @@ int XpWmLower(xp_client *client) {
     std::vector<xp_client *> &stack = xp_main_client_area()->stack;
     const auto found = std::ranges::find(stack, client);
     std::rotate(stack.begin(), found, found + 1);
-    XpWmSetCurrentClient(stack.back(), 1);
     xp_client_is_iconified(client) ? XpLowerIconClient(client->icon) : XpLower(client->frame);
+    XpWmSetCurrentClient(stack.back(), 1);
     return 1;
 }
 

@@ -44,6 +44,30 @@ void open_three_windows() {
     uif_set_callback("demofile", "Show", show);
 }
 
+// A timer closes windows at once, without an event that is under way.
+void open_and_close_drawings() {
+    const auto open_or_close = [](void *) -> int {
+        static int turns = 0;
+        if (uif_remove_window("drawing")) uif_application_window("drawing", "drawing");
+        if (++turns == 40) print("still there");
+        return turns < 40;
+    };
+    uif_add_timeout(open_or_close, nullptr, 5, 0);
+}
+
+void raise_closing_window() {
+    open("one");
+    open("two");
+    const auto close = [](uif_word, uif_word, uif_callback_info *) -> uif_word { return uif_remove_window("one"); };
+    uif_set_callback("one", "one", close);
+    const auto raise = [](void *) -> int {
+        uif_raise_window("one");
+        print("still there");
+        return 0;
+    };
+    uif_add_timeout(raise, nullptr, 100, 0);
+}
+
 } // namespace
 
 TEST(ClientWindows, AreMovedAndResizedWithTheMouse) {
@@ -140,4 +164,18 @@ TEST(ClientWindows, BringTheirMenuBar) {
     demo.expect_menus("File Edit Window");
     demo.display.press("ctrl+F6");
     demo.expect_menus("File Window");
+}
+
+TEST(ClientWindows, CloseWithAllThatIsAttachedInThem) {
+    used_application demo({{"demo.res", "Main"},
+                           {"drawing.res", "Layout\nbar \"\" Scrollbar Orientation horizontal\n"
+                                           "area \"\" Graphics ScreenSize 10\nname \"Name\" InputPanel\n"}},
+                          open_and_close_drawings);
+    demo.expect_output("still there");
+}
+
+TEST(ClientWindows, MayBeClosedWhenTheyAreRaised) {
+    used_application demo(three_windows, raise_closing_window);
+    demo.expect_order("two");
+    demo.expect_output("still there");
 }
