@@ -199,6 +199,7 @@ TEST(Drawing, TheSwappingPenTurnsTheOutermostColoursIntoEachOther) {
         XpRealizeTopShell();
         const int greys[][3] = {{0, 0, 0}, {50, 50, 50}, {100, 100, 100}};
         XpSetupColors(3, greys);
+        if (XpCreatePixmap(0, 1) || XpCreatePixmap(3, 70000)) return 2; // no display has such pictures
         const Pixmap picture = XpCreatePixmap(3, 1);
         for (int i = 0; i < 3; i++) {
             XpSetupDrawing(i, pen_mode::copy);

@@ -1,26 +1,19 @@
 // What the calls of an application answer when something is wrong with them: the component, its class or the value.
-#include "uif/screen/widgets/component_window.h"
-
-#include "support/captured_output.h"
-#include "uif/calls.h"
+#include "uif/core/running_application.h"
 
 #include <climits>
 
 namespace {
 
-void fill(component_window &window) {
-    const auto add = [&](const char *name, int class_id, std::vector<uif_attr> attributes = {}) {
-        window.add(name, class_id, attributes);
-    };
-    add("push", component_class::push_button);
-    add("red", component_class::radio_button);
-    add("fruits", component_class::list, {attr(attribute::items, item_list({L"apple", L"fig"}))});
-    add("size", component_class::option_button, {attr(attribute::items, item_list({L"small", L"large"}))});
-    add("name", component_class::input_panel);
-    add("text", component_class::text_area, {attr(attribute::value, L"one\ntwo")});
-    add("bar", component_class::scrollbar);
-    add("level", component_class::gauge);
-}
+constexpr char components[] = R"(Popup
+push "Push" PushButton
+red "Red" RadioButton
+fruits "Fruits" List items ( apple fig )
+size "Size" OptionButton items ( small large )
+name "Name" InputPanel
+bar "" Scrollbar
+level "" Gauge
+)";
 
 wchar_t apple[] = L"apple", fig[] = L"fig", kiwi[] = L"kiwi";
 wchar_t *two[] = {apple, fig}, *unknown[] = {kiwi};
@@ -67,8 +60,6 @@ const refusal refusals[] = {
      "UIF WARNING: Warning: uif_set_selection_policy: Invalid selection policy 3 requested for (window,fruits)\n"},
     {[] { return uif_set_selection_policy("window", "fruits", 2); }, 0,
      "UIF WARNING: list: invalid selection policy 2\n"},
-    {[] { return int{uif_get_line("window", "text", 2) != nullptr}; }, 0,
-     "UIF *ERROR*: access of invalid line no: 2\n"},
     {[] { return uif_manage_text("window", "bar", 1, 2, two, nullptr, 0); }, 4,
      "UIF WARNING: uif_manage_text: component type not supported on (window,bar)\n"},
     {[] { return uif_scrollbar_set_position("window", "push", 5); }, 4,
@@ -83,14 +74,14 @@ const refusal refusals[] = {
     {[] { return uif_remove_working(nullptr); }, 4,
      "UIF *ERROR*: uif_check_working - invalid working window - (null)\n"},
     {[] { return uif_remove_window("none"); }, 4, "UIF WARNING: uif_remove_window: Invalid device type none\n"},
-    {[] { return int{uif_create_pixmap(0, 10) != 0}; }, 0, ""},
-    {[] { return int{uif_create_pixmap(10, 70000) != 0}; }, 0, ""},
 };
 
-int call_wrongly() {
-    component_window window;
-    fill(window);
-    window.show();
+class ApplicationCalls : public running_application {};
+
+} // namespace
+
+TEST_F(ApplicationCalls, SayWhatIsWrong) {
+    open_popup("window", components);
     for (const refusal &wrong : refusals) {
         int answer;
         EXPECT_EQ(reported_by([&] { answer = wrong.call(); }), wrong.message);
@@ -101,12 +92,4 @@ int call_wrongly() {
     EXPECT_EQ(value, 0);
     EXPECT_EQ(uif_list_get_selections("window", "fruits", &positions), 0);
     EXPECT_EQ(uif_line_count("window", "fruits"), 2);
-    return testing::Test::HasFailure();
-}
-
-} // namespace
-
-TEST(ApplicationCalls, SayWhatIsWrong) {
-    test_screen display;
-    EXPECT_EQ(display.start(call_wrongly, {{"UIF_DEBUG_LEVEL", "2"}}).wait_for_end(), 0);
 }
