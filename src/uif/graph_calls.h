@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/types.h"
 
+#include <vector>
+
 struct uifGraphTop;
 struct uifGraphNode;
 
@@ -11,6 +13,9 @@ uifGraphTop *uif_graph_of(uif_component *component); // of a Graph or Tree; null
 uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name); // null for none
 int _uif_graph_select_node(uifGraphTop *graph, uifGraphNode *node, int on);
 int _uif_graph_unselect_all_nodes(uifGraphTop *graph);
+
+// Selects these nodes and no others. As when the user does it, the node that changes last becomes the current one.
+void _uif_graph_change_selection(uifGraphTop *graph, const std::vector<uifGraphNode *> &nodes);
 
 // The call data of reason::activate and reason::select of graphs and trees: the selected nodes.
 struct graph_selection {

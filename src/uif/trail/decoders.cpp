@@ -163,7 +163,7 @@ bool read_nodes(const lines &data, decoded_event *event) {
     static graph_selection selection;
     uifGraphTop *const graph = uif_graph_of(event->component);
     if (!graph) return false;
-    _uif_graph_unselect_all_nodes(graph);
+    std::vector<uifGraphNode *> nodes;
     texts.assign(data.size(), {});
     names.clear();
     for (std::size_t i = 0; i < data.size(); i++) {
@@ -173,8 +173,9 @@ bool read_nodes(const lines &data, decoded_event *event) {
         names.push_back(texts[i].data());
         uifGraphNode *const node = _uif_graph_find_node(graph, names.back());
         if (!node) return false;
-        _uif_graph_select_node(graph, node, 1);
+        nodes.push_back(node);
     }
+    _uif_graph_change_selection(graph, nodes);
     selection = {static_cast<int>(names.size()), names.data()};
     return gives(event, &selection);
 }

@@ -125,6 +125,18 @@ TEST_F(Graphs, SelectByTheirPolicy) {
     EXPECT_TRUE(selected().empty());
 }
 
+// A replay knows the selection only, and has to end with the current node of the user.
+TEST_F(Graphs, TheNodeThatChangesLastIsTheCurrentOne) {
+    open("", {"a", "b", "c"});
+    _uif_graph_change_selection(graph(), {node("a"), node("b")});
+    EXPECT_EQ(name_of(graph()->current), "b");
+    _uif_graph_change_selection(graph(), {node("b")});
+    EXPECT_EQ(name_of(graph()->current), "a");
+    _uif_graph_change_selection(graph(), {node("b"), node("c")});
+    EXPECT_THAT(selected(), ElementsAre("b", "c"));
+    EXPECT_EQ(name_of(graph()->current), "c");
+}
+
 TEST_F(Graphs, DeletingTheCurrentNodeGoesToItsParent) {
     open("", {"a", "b", "a>b"});
     _uif_graph_change_current_node(graph(), node("b"));

@@ -72,6 +72,17 @@ int _uif_graph_select_node(uifGraphTop *graph, uifGraphNode *node, int on) {
     return 1;
 }
 
+void _uif_graph_change_selection(uifGraphTop *graph, const std::vector<uifGraphNode *> &nodes) {
+    std::vector<uifGraphNode *> leaving;
+    for (uifGraphNode *node : graph->selected_nodes)
+        if (std::ranges::find(nodes, node) == nodes.end()) leaving.push_back(node);
+    if (graph->policy != graph_policy::single) // there, each node leaves for the next one
+        for (uifGraphNode *node : leaving)
+            _uif_graph_select_node(graph, node, 0);
+    for (uifGraphNode *node : nodes)
+        if (!node->is_selected) _uif_graph_select_node(graph, node, 1);
+}
+
 int _uif_graph_select_link(uifGraphTop *graph, uifGraphLink *link, int on) {
     if (link->is_selected == (on != 0)) return 1;
     if (on) {
