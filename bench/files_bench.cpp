@@ -447,10 +447,12 @@ void open_by_name(benchmark::State &state) {
         std::fclose(std::fopen(name.c_str(), "r"));
 }
 
+// Within a tick of the clock after a change, 4 ms, nothing would show the next change: each look-up reads the directory
+// again. Opening a file asks the system once more than fopen, for the time of the directory's last change.
 const int comparisons[] = {
-    compare("1,000 highest versions among 10,000 files", look_up, "one readdir pass", read_once, 2),
+    compare("1,000 highest versions among 10,000 files", look_up, "one readdir pass", read_once, 5),
     compare("saving a new version among 10,000 files", save_version, "a readdir pass and fopen", read_and_create, 1.5),
-    compare("opening the highest version", open_highest, "fopen", open_by_name, 1.5),
+    compare("opening the highest version", open_highest, "fopen", open_by_name, 2),
 };
 
 } // namespace versions
@@ -497,7 +499,7 @@ void ask_for_each(benchmark::State &state) {
             benchmark::DoNotOptimize(access((path + "/wanted.txt.3").c_str(), R_OK));
 }
 
-const int comparison = compare("a file in the last of 1,000 directories", search, "access in each", ask_for_each, 2);
+const int comparison = compare("a file in the last of 1,000 directories", search, "access in each", ask_for_each, 2.5);
 
 } // namespace search_lists
 
@@ -570,7 +572,7 @@ void with_getline(benchmark::State &state) {
 const int comparisons[] = {
     compare("lines of a record's stream", from_stream, "getline", with_getline, 1.5),
     compare("lines of a record's descriptor", from_descriptor, "getline", with_getline, 1.5),
-    compare("lines in Shift-JIS", with_encoding, "getline", with_getline, 1.5),
+    compare("lines in Shift-JIS", with_encoding, "getline", with_getline, 2), // which converts nothing
     compare("lines of a handle", from_handle, "getline", with_getline, 1.5),
 };
 

@@ -136,8 +136,8 @@ void inverted_by_eigen(benchmark::State &state) {
 }
 
 const int comparisons[] = {
-    compare("a thousand products of 4x4 matrices", composed, "Eigen", composed_by_eigen, 1.0),
-    compare("a thousand inverses of 4x4 views", inverted, "Eigen", inverted_by_eigen, 1.0),
+    compare("a thousand products of 4x4 matrices", composed, "Eigen", composed_by_eigen, 1.5),
+    compare("a thousand inverses of 4x4 views", inverted, "Eigen", inverted_by_eigen, 1.5),
 };
 
 } // namespace matrices

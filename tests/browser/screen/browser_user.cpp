@@ -142,10 +142,15 @@ void browser_user::pick_twice(const std::string &window, const std::string &list
     click(find(item_question(*this, window, list, item)), 2);
 }
 
+// From the last time the dialog may still be there, behind other windows and with the volume of then. Only a user who
+// waits until it is ready hits it.
 void browser_user::open_volume(const std::string &title) {
+    constexpr char dialog[] = "select_volumes_window";
     choose("lmxvwmnu", "select_btn");
-    pick("select_volumes_window", "vols", title);
-    press("select_volumes_window", "ok");
+    becomes_true([&] { return text(dialog, "sel").empty(); });
+    pick(dialog, "vols", title);
+    becomes_true([&] { return text(dialog, "sel") == title; });
+    press(dialog, "ok");
 }
 
 std::string browser_user::answer(const std::string &window, const std::string &button) {
