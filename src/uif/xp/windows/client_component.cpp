@@ -5,6 +5,7 @@
 #include "uif/class_operations.h"
 #include "uif/component_life.h"
 #include "uif/components.h"
+#include "uif/components/component_watch.h"
 #include "uif/menus.h"
 #include "uif/trail.h"
 #include "uif/warning.h"
@@ -182,7 +183,8 @@ int _uif_manage_client(Widget widget, uif_component *) {
             data->window_title = L" ";
     }
     _uif_set_default_button(component);
-    if (!XpManageClient(widget)) return 0;
+    const component_watch watch(component); // the application hears that the window is current, and may close it
+    if (!XpManageClient(widget) || !watch) return 0;
 
     if (!data->on_stack) {
         _uif_log_window_create(component, 1);
