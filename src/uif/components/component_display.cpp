@@ -6,6 +6,7 @@
 #include "uif/component_life.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
+#include "uif/components/component_watch.h"
 #include "uif/components/contents.h"
 #include "uif/components/focus.h"
 #include "uif/help.h"
@@ -103,7 +104,9 @@ int uif_id_manage_component(uif_component *component) {
 int uif_id_unmanage_component(uif_component *component) {
     if (!component) return 0;
     if (!widget_of(component)) return -1;
+    const component_watch watch(component);
     unmanage(component);
+    if (!watch) return 1;
     if (component->class_id == component_class::popup) uif_reset_comp_contents_to_dflt(component);
     return unmanage_children(component);
 }

@@ -205,8 +205,8 @@ int _uif_unmanage_client(Widget widget, uif_component *) {
         if (client_list.focus == data->component) client_list.focus = nullptr; // another window gets it soon
         _uif_clientmenu_update(data->component);
     }
-    const int result = XpUnmanageClient(widget);
     data->on_stack = false;
+    const int result = XpUnmanageClient(widget); // makes another window current, and the application may close this one
     if (trail_mode() && !client_list.clients.empty()) _uif_set_clientstack_focus(XpGetTopClient());
     return result;
 }
