@@ -99,12 +99,13 @@ bool browser_user::is_active(const std::string &window, const std::string &compo
 
 // --- mouse and keyboard ---
 
-void browser_user::click(const place &target, int clicks) {
+void browser_user::click(const place &target, int clicks, const std::string &list) {
     const std::string x = std::to_string(target.x + target.width / 2), y = std::to_string(target.y + target.height / 2);
+    const std::string clicked = list.empty() ? x + "," + y : list;
     constexpr auto longer_than_a_double_click = 250ms;
-    if (last_click.place == x + "," + y) std::this_thread::sleep_until(last_click.time + longer_than_a_double_click);
+    std::this_thread::sleep_until(last_click[clicked] + longer_than_a_double_click);
     display.xdotool({"mousemove", x, y, "click", "--repeat", std::to_string(clicks), "--delay", "20", "1"});
-    last_click = {x + "," + y, std::chrono::steady_clock::now()};
+    last_click[clicked] = std::chrono::steady_clock::now();
 }
 
 void browser_user::press(const std::string &window, const std::string &component) {
@@ -135,11 +136,11 @@ static std::string item_question(browser_user &user, const std::string &window, 
 }
 
 void browser_user::pick(const std::string &window, const std::string &list, const std::string &item) {
-    click(find(item_question(*this, window, list, item)));
+    click(find(item_question(*this, window, list, item)), 1, window + " " + list);
 }
 
 void browser_user::pick_twice(const std::string &window, const std::string &list, const std::string &item) {
-    click(find(item_question(*this, window, list, item)), 2);
+    click(find(item_question(*this, window, list, item)), 2, window + " " + list);
 }
 
 // From the last time the dialog may still be there, behind other windows and with the volume of then. Only a user who

@@ -59,13 +59,11 @@ public:
 private:
     std::string ask(const std::string &question);
     place find(const std::string &question);
-    void click(const place &target, int clicks = 1);
+    // Two clicks in a list make a double click wherever they go, so the list is named.
+    void click(const place &target, int clicks = 1, const std::string &list = "");
 
     int questions = -1;
-    struct {
-        std::string place;
-        std::chrono::steady_clock::time_point time;
-    } last_click;
+    std::map<std::string, std::chrono::steady_clock::time_point> last_click; // at a place, or in a list
 
 public:
     program *browser = nullptr;

@@ -51,8 +51,10 @@ TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
     user.expect_page({0, 1});
     user.open_volume("Small");
     user.expect_page({1, 0});
-    EXPECT_EQ(user.find(user.document_window(), "g_window").height, 200);
-    user.press_document("quit");
+    const std::string small = user.document_window();
+    EXPECT_EQ(user.find(small, "g_window").height, 200);
+    user.press(small, "quit");
+    ASSERT_TRUE(becomes_true([&] { return !user.sees(small, "g_window"); })); // it may cover the menus
     user.open_volume("User Guide");
     user.expect_page({0, 0});
 }
