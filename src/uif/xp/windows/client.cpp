@@ -116,6 +116,7 @@ int XpDestroyClient(Widget work_area) {
     xp_client *client = client_of(work_area);
     if (!client) return 0;
     XpWmUnmanage(client);
+    if (XpWmIsFocus(client)) xp_main_client_area()->current = nullptr; // a hidden window can have been made current
     XtRemoveAllCallbacks(client->form, XmNfocusCallback);
     if (client->icon) XpDestroyIconClient(client->icon);
     client->icon = nullptr;

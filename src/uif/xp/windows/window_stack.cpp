@@ -174,11 +174,11 @@ static void remove_icon(xp_client_area *area, xp_client *client) {
 
 int XpWmUnmanage(xp_client *client) {
     xp_client_area *area = xp_main_client_area();
-    if (area && area->current == client) area->current = nullptr;
     if (!area || !XpWmFindClient(client)) {
         client->state = window_state::unmanaged;
         return 0;
     }
+    if (area->current == client) area->current = nullptr;
     std::erase(area->stack, client);
     remove_icon(area, client);
     if (client->icon) XpIconRemoveArrangement(xp_user_data<xp_icon>(client->icon), area->icon_slots);
