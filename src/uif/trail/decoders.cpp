@@ -236,7 +236,7 @@ bool read_place(trail_words *words, float size, float *place) {
     constexpr float farthest = 32767;
     float part;
     if (!words->decimal(&part)) return false;
-    *place = std::trunc(part * size + 0.5f);
+    *place = std::floor(part * size + 0.5f);
     return std::abs(*place) <= farthest;
 }
 
