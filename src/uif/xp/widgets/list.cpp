@@ -85,17 +85,13 @@ int XpListSetSelections(ListData *data, const int *positions, int n) {
     if (!list || data == reporting) return 0;
     XmListDeselectAllItems(list);
     if (n == 0) return 1;
-    // Otherwise each selected item would take the place of the one before. The other policy comes with another mode.
     const bool several = xp_get<unsigned char>(list, XmNselectionPolicy) == XmEXTENDED_SELECT;
-    const auto mode = xp_get<unsigned char>(list, XmNselectionMode);
-    if (several) {
-        xp_set(list, {{XmNselectionPolicy, XmMULTIPLE_SELECT}});
-        for (const int position : std::span(positions, n - 1))
-            XmListSelectPos(list, position + 1, False);
-    }
-    const int last = positions[n - 1] + 1;
-    XmListSelectPos(list, last, False);
-    if (several) xp_set(list, {{XmNselectionPolicy, XmEXTENDED_SELECT}, {XmNselectionMode, mode}});
+    std::vector<int> selected(several ? positions : positions + n - 1, positions + n);
+    for (int &position : selected)
+        position++;
+    const int last = selected.back();
+    std::ranges::sort(selected);
+    xp_set(list, {{XmNselectedPositions, selected.data()}, {XmNselectedPositionCount, selected.size()}});
     XmListSetBottomPos(list, last);
     return 1;
 }
