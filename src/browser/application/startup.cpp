@@ -37,7 +37,7 @@ static void load_startup_page() {
     get_reset_config_key_value("title", title);
     get_reset_config_key_value("page_id", page_id);
     const int volume = get_vols_num(title);
-    if (volume < 0 || !load_new_volume_data(get_vols_file_name(volume))) return;
+    if (volume < 0 || !load_listed_volume(volume)) return;
     const int page = get_volume_page_num(page_id);
     if (page < 0) return;
     set_close_function(calls<lmx_exit>);

@@ -53,9 +53,10 @@ int bookmark_mod(int index, const bookmark &record) {
 
 int bookmark_del(int index) {
     if (!has_bookmark(index)) return 0;
+    const bool was_filled = !is_last(index) || !is_last_new;
     if (is_last(index)) is_last_new = false;
     bookmarks.erase(bookmarks.begin() + index);
-    note_change();
+    if (was_filled) note_change();
     return 1;
 }
 

@@ -62,6 +62,7 @@ static void take_rectangle(int x, int y, int width, int height) {
 // --- the form ---
 
 static void close_form() {
+    erase_marks(mark_layer::bookmark);
     edited.index = -1;
     stop_rubber_band();
     lmx_bookmarks();
@@ -82,8 +83,10 @@ static void form_delete() {
 }
 
 static void show_form() {
-    static constexpr binding bindings[] = {
-        {"ok", calls<form_ok>}, {"apply", calls<form_delete>}, {"cancel", calls<close_form>}};
+    static constexpr binding bindings[] = {{"ok", calls<form_ok>},
+                                           {"bookm_name", calls<form_ok>},
+                                           {"apply", calls<form_delete>},
+                                           {"cancel", calls<close_form>}};
     show_dialog(form, "lmxnwbmk", bindings);
     set_field(form, "bookm_name", edited.record.entry.text);
     set_field(form, "bookm_text", edited.record.text);
@@ -152,8 +155,9 @@ static void list_select() {
 void lmx_bookmarks() {
     static constexpr binding bindings[] = {
         {"bookms", calls<list_select>, reason::select},
-        {"bookms", calls<list_go>},
+        {"bookms", calls<list_select, list_go>},
         {"ok", calls<list_go>},
+        {"selection", calls<list_go>},
         {"apply", calls<list_new>},
         {"cancel", calls<remove_window>},
     };

@@ -105,7 +105,7 @@ void lmx_file_select(const std::string &start, const std::string &filter, file_t
     static constexpr binding bindings[] = {
         {"dir", calls<pick_directory>, reason::select},
         {"fil", calls<pick_file>, reason::select},
-        {"fil", calls<accept>},
+        {"fil", calls<pick_file, accept>},
         {"filt", calls<apply_filter>},
         {"apply", calls<apply_filter>},
         {"sel", calls<accept>},

@@ -130,9 +130,10 @@ static void lmx_search_display() {
 
 static void lmx_search_match() {
     static constexpr binding bindings[] = {
-        {"vols", copy_selected_item<matches_dialog>, reason::select},
-        {"vols", calls<lmx_search_display>},
+        {"vols", calls<copy_selected_item<matches_dialog>>, reason::select},
+        {"vols", calls<copy_selected_item<matches_dialog>, lmx_search_display>},
         {"ok", calls<lmx_search_display>},
+        {"sel", calls<lmx_search_display>},
         {"apply", calls<lmx_search>},
         {"cancel", calls<remove_window>},
     };
@@ -228,10 +229,8 @@ static void check_current_volume() {
 
 void lmx_search() {
     static constexpr binding bindings[] = {
-        {"sel_vol", calls<lmx_search_select>},
-        {"curr_vol", calls<check_current_volume>},
-        {"ok", calls<search_ok>},
-        {"cancel", calls<remove_window>},
+        {"sel_vol", calls<lmx_search_select>}, {"curr_vol", calls<check_current_volume>}, {"ok", calls<search_ok>},
+        {"pattern", calls<search_ok>},         {"cancel", calls<remove_window>},
     };
     show_dialog(search_dialog, "lmx_srch", bindings);
     const char *scope = std::exchange(state.has_selection, 0) ? "sel_vol"

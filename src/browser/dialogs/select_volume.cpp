@@ -45,7 +45,7 @@ std::vector<std::wstring> readable_volume_titles() {
 static void select_volume_ok() {
     const std::wstring title = field_text(volume_dialog, "sel");
     if (title.empty()) return show_error(message::no_volume_chosen);
-    if (title == get_volume_title() && has_document_window()) return;
+    if (title == get_volume_title() && has_document_window()) return raise_document_window();
     if (load_listed_volume(get_vols_num(title))) open_document();
 }
 

@@ -2,17 +2,17 @@
 #pragma once
 #include "browser/windows/window.h"
 
-template <const char *window> uif_word copy_selected_item(uif_word, uif_word, uif_callback_info *) {
+template <const char *window> void copy_selected_item() {
     wchar_t **items = nullptr;
     if (uif_list_get_selected_items(window, "vols", &items) == 1) set_field(window, "sel", items[0]);
-    return 0;
 }
 
-// Each of them also takes a double click in the list for its OK.
+// Each of them also takes a double click in the list, or the Return key, for its OK.
 template <const char *window, auto choose>
 constexpr binding selection_bindings[] = {
-    {"vols", copy_selected_item<window>, reason::select},
-    {"vols", calls<choose>},
+    {"vols", calls<copy_selected_item<window>>, reason::select},
+    {"vols", calls<copy_selected_item<window>, choose>},
     {"ok", calls<choose>},
+    {"sel", calls<choose>},
     {"cancel", calls<remove_window>},
 };

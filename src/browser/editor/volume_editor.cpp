@@ -19,7 +19,8 @@ constexpr std::size_t fewest_pages = 2;
 
 static void show_standard(const char *window, int type, int title, int text, const std::string &file = "") {
     uif_standard_dialog(window, type);
-    uif_message_put(window, "text", nullptr, 0, text, to_wide(file.c_str()).c_str());
+    uif_message_put(window, "text", nullptr, 0, message::text_as_is,
+                    dialog_text(text, to_wide(file.c_str()).c_str()).c_str());
     uif_window_title(window, title);
     uif_set_visible(window, "cancel", type == standard_dialog::warning);
 }

@@ -34,6 +34,11 @@ int has_document_window() {
     return uif_is_component(get_volume_window_name(), "g_window");
 }
 
+void raise_document_window() {
+    uif_attr raise = attr(attribute::raise, 1);
+    uif_modify_component(get_volume_window_name(), get_volume_window_name(), component_db::instances, &raise, 1);
+}
+
 int load_listed_volume(int volume) {
     if (volume < 0) {
         show_error(message::volume_unreadable);
@@ -128,8 +133,7 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
         return 1;
     }
     uif_set_callback(get_volume_window_name(), "quit", calls<close_document>);
-    uif_attr raise = attr(attribute::raise, 1);
-    uif_modify_component(get_volume_window_name(), get_volume_window_name(), component_db::instances, &raise, 1);
+    raise_document_window();
     show();
     return 1;
 }

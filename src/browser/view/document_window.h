@@ -6,6 +6,7 @@
 
 const char *get_volume_window_name();
 int has_document_window();
+void raise_document_window();
 
 // Makes a volume of the list the current one. 0 after a message that says what is wrong with it; the one before then
 // stays.

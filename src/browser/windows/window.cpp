@@ -8,8 +8,6 @@
 #include <algorithm>
 #include <vector>
 
-constexpr int longest_message = 255;
-
 void bind_components(const char *window, std::span<const binding> bindings) {
     for (const binding &entry : bindings) {
         const uif_attr reason = attr(attribute::callback_reason, entry.reason);
@@ -95,18 +93,39 @@ const message_kind &kind_of(int type) {
 }
 } // namespace
 
+// After a blank or a slash, where there is one.
+static std::size_t end_of_line(std::wstring_view text) {
+    constexpr std::size_t most_columns = 80;
+    const std::size_t newline = text.find(L'\n');
+    if (std::min(newline, text.size()) <= most_columns) return newline == text.npos ? text.size() : newline + 1;
+    const std::size_t gap = text.substr(0, most_columns).find_last_of(L" /");
+    return gap == text.npos ? most_columns : gap + 1;
+}
+
+std::wstring dialog_text(int message, const wchar_t *argument) {
+    constexpr int longest = 2047;
+    wchar_t buffer[longest + 1];
+    uif_message_translate(buffer, std::size(buffer), message, argument ? argument : L"");
+    std::wstring text;
+    for (std::wstring_view rest = buffer; !rest.empty();) {
+        const std::wstring_view line = rest.substr(0, end_of_line(rest));
+        rest.remove_prefix(line.size());
+        text += line;
+        if (!rest.empty() && !line.ends_with(L'\n')) text += L'\n';
+    }
+    return text;
+}
+
 int message_box(int type, int show_ok, int show_cancel, int title_message, int text_message, const wchar_t *argument) {
     const message_kind &kind = kind_of(type);
-    wchar_t title[longest_message + 1], text[longest_message + 1];
-    if (!argument) argument = L"";
-    uif_message_translate(title, longest_message + 1, title_message < 1 ? kind.title_message : title_message, argument);
-    uif_message_translate(text, longest_message + 1, text_message < 1 ? message::text_default : text_message, argument);
+    const std::wstring title = dialog_text(title_message < 1 ? kind.title_message : title_message, argument);
+    const std::wstring text = dialog_text(text_message < 1 ? message::text_default : text_message, argument);
 
     uif_standard_dialog(kind.window, kind.type);
     uif_set_visible(kind.window, "ok", show_ok);
     uif_set_visible(kind.window, "cancel", show_cancel);
-    uif_window_title(kind.window, message::text_as_is, title);
-    uif_message_put(kind.window, "text", nullptr, 0, message::text_as_is, text);
+    uif_window_title(kind.window, message::text_as_is, title.c_str());
+    uif_message_put(kind.window, "text", nullptr, 0, message::text_as_is, text.c_str());
     return type;
 }
 

@@ -13,8 +13,8 @@
 #include <string>
 
 // A callback of the framework that calls a function without parameters.
-template <auto function> uif_word calls(uif_word, uif_word, uif_callback_info *) {
-    function();
+template <auto... functions> uif_word calls(uif_word, uif_word, uif_callback_info *) {
+    (functions(), ...);
     return 0;
 }
 
@@ -45,6 +45,10 @@ void set_field(const char *window, const char *field, const std::wstring &text);
 // The positions of the selected items of a list, from 0.
 std::span<const int> selected_items(const char *window, const char *list);
 void set_list(const char *window, const char *list, const std::vector<std::wstring> &items);
+
+// A message of the catalogue with its argument, as a dialog shows it: names of files can be long, and are broken into
+// lines.
+std::wstring dialog_text(int message, const wchar_t *argument = nullptr);
 
 // The dialogs with a message. A number below 1 stands for the usual title, or the default text; argument is the text
 // that message::text_as_is and others show.

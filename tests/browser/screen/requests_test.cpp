@@ -72,6 +72,7 @@ TEST(Requests, AModellerThatDiesTakesNoBookmarksAlong) {
     user.expect_page({0, 1});
     user.choose("lmxflmnu", "exit_btn");
     EXPECT_TRUE(becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); })) << "it only hides";
+    EXPECT_FALSE(user.sees("volume#1", "g_window"));
     parent.send("!kov!file@save!!");
     user.expect_page({0, 2});
     user.choose("lmxvwmnu", "bookmarks_btn");

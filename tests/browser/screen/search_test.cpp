@@ -7,7 +7,7 @@ constexpr char dialog[] = "search_window", matches[] = "select_search_match_wind
 
 static void search(browser_user &user, const std::string &pattern) {
     user.fill(dialog, "pattern", pattern);
-    user.press(dialog, "ok");
+    user.display.press("Return");
 }
 
 TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
