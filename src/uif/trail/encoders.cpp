@@ -13,7 +13,9 @@
 #include "uif/warning.h"
 
 #include <algorithm>
+#include <charconv>
 #include <iterator>
+#include <unordered_set>
 
 namespace {
 
@@ -44,15 +46,25 @@ lines split(std::wstring_view text) {
 
 constexpr int version_with_positions = 2; // of items, where later ones have labels
 
+// Which texts stand further up already: a trail of any version tells these by their positions.
+std::vector<bool> repeated(const std::vector<std::wstring> &texts) {
+    std::unordered_set<std::wstring_view> known;
+    std::vector<bool> result;
+    for (const std::wstring &text : texts)
+        result.push_back(!known.insert(text).second);
+    return result;
+}
+
 encoding encode_list(const trail_action &action, lines *data) {
     const auto selection = data_of<list_selection>(action);
+    const std::vector<bool> is_repeated = repeated(class_data_of<ListData>(action.component)->items);
     for (int i = 0; i < selection.count; i++) {
         const int position = selection.positions[i];
         wchar_t *item = nullptr, *label = nullptr;
         _uif_get_list_item_and_label(action.component, position, &item, &label);
-        data->push_back(action.version == version_with_positions
-                            ? L' ' + std::to_wstring(position) + L' ' + trail_quoted(item)
-                            : trail_quoted(item) + L' ' + trail_quoted(label));
+        const bool by_position = action.version == version_with_positions || (item && is_repeated[position]);
+        data->push_back(by_position ? L' ' + std::to_wstring(position) + L' ' + trail_quoted(item)
+                                    : trail_quoted(item) + L' ' + trail_quoted(label));
     }
     return encoding::written;
 }
@@ -61,7 +73,9 @@ encoding encode_option(const trail_action &action, lines *data) {
     const auto choice = data_of<option_choice>(action);
     if (!choice.name) return encoding::written;
     const std::wstring name = trail_quoted(choice.name);
-    if (action.version == version_with_positions) {
+    const std::vector<bool> is_repeated = repeated(class_data_of<OptionButtonData>(action.component)->names);
+    const bool is_known = choice.index >= 0 && choice.index < static_cast<int>(is_repeated.size());
+    if (action.version == version_with_positions || (is_known && is_repeated[choice.index])) {
         data->push_back(std::to_wstring(choice.index) + L' ' + name);
         return encoding::written;
     }
@@ -82,9 +96,22 @@ encoding encode_text_area(const trail_action &action, lines *data) {
     return encoding::written;
 }
 
+// Six decimals where they say it all.
+std::wstring exact_text(double value) {
+    const std::wstring usual = std::to_wstring(value);
+    if (std::wcstod(usual.c_str(), nullptr) == value) return usual;
+    char digits[32] = "";
+    std::to_chars(digits, std::end(digits) - 1, value);
+    return to_wide(digits);
+}
+
+std::wstring exact_text(int value) {
+    return std::to_wstring(value);
+}
+
 template <class T> std::wstring number_in(uif_component *panel) {
     T value;
-    return uif_input_panel_id_get_value(panel, &value) == 1 ? std::to_wstring(value) : std::wstring();
+    return uif_input_panel_id_get_value(panel, &value) == 1 ? exact_text(value) : std::wstring();
 }
 
 std::wstring value_of(uif_component *panel, int type) {

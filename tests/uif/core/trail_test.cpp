@@ -162,6 +162,31 @@ TEST_F(Trails, ReplayToTheSameTrailAndTheSameState) {
     }
 }
 
+// Which item it was when several have one name, and every digit of a number.
+TEST_F(Trails, LoseNothingOfWhatWasChosenAndTyped) {
+    constexpr char window[] = "Popup OkButton\nratio \"Ratio:\" InputPanel DataType float\n"
+                              "kind \"Kind\" List items ( b a b a )\nchoice \"Choice\" OptionButton items ( b a a )\n";
+    const std::string events = "# modify \"same\" \"ratio\" \n  \"1e-09\" \n"
+                               "# select \"same\" \"kind\" \n  \"a\" \"a\" \n   3 \"a\" \n"
+                               "# option \"same\" \"choice\" \n  2 \"a\" \n";
+    open_popup("same", window);
+    record();
+    null_widgets::type("same", "ratio", L"0.000000001");
+    null_widgets::select("same", "kind", {1, 3});
+    null_widgets::select("same", "choice", {2});
+    uif_id_callback(live("same", "ok"), reason::activate);
+    EXPECT_THAT(recorded(), testing::StartsWith(events));
+    uif_id_destroy_instance(live("same", "same"), component_db::instances);
+
+    open_popup("same", window);
+    record();
+    EXPECT_THAT(replay(events), Not(HasSubstr("out of sequence")));
+    EXPECT_EQ(recorded(), events);
+    double ratio = 0;
+    EXPECT_EQ(uif_input_panel_id_get_value(live("same", "ratio"), &ratio), 1);
+    EXPECT_EQ(ratio, 1e-9);
+}
+
 TEST_F(Trails, HoldWhatIsDoneInWindowsAndWithKeys) {
     for (const char *const name : {"left", "right"}) {
         read_entity(name, "Layout Title \"T\"\nbutton \"B\" PushButton\n");

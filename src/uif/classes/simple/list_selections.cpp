@@ -46,15 +46,22 @@ private:
 };
 } // namespace
 
+// Trails tell items of one name apart by their positions.
+static bool stands_at(const ListData &list, int position, const wchar_t *name) {
+    return position >= 0 && position < static_cast<int>(list.items.size()) && list.items[position] == name;
+}
+
 // The item that entry i means, -1 for none; the other half of the entry is filled in.
 static int resolve(ListData &list, const item_positions &known, const list_selection &selection, int i,
-                   bool by_position) {
+                   bool by_position, bool replayed) {
     if (by_position) {
         const int position = selection.positions[i];
         if (position < 0 || position >= static_cast<int>(list.items.size())) return -1;
         if (selection.names) selection.names[i] = list.items[position].data();
         return position;
     }
+    if (replayed && selection.positions && stands_at(list, selection.positions[i], selection.names[i]))
+        return selection.positions[i];
     const int position = known.of(selection.names[i]);
     if (position >= 0 && selection.positions) selection.positions[i] = position;
     return position;
@@ -78,7 +85,7 @@ std::optional<std::vector<int>> items_to_select(ListData &list, const list_selec
     std::vector<int> positions;
     for (int i = first; i < count; i++) {
         if (!by_position && !selection.names[i]) continue;
-        const int position = resolve(list, known, selection, i, by_position);
+        const int position = resolve(list, known, selection, i, by_position, replayed);
         if (position >= 0 && !taken[position]) {
             taken[position] = true;
             positions.push_back(position);

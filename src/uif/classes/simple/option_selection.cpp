@@ -35,6 +35,10 @@ static int requested_option(OptionButtonData *options, const option_request &req
         return choice->index;
     }
     const wchar_t *name = request.choice ? request.choice->name : request.name;
+    // Trails tell options of one name apart by their positions.
+    if (request.choice && name && has_option(*options, request.choice->index) &&
+        options->names[request.choice->index] == name)
+        return request.choice->index;
     const int index = option_of_name(*options, name);
     if (index < 0) uif_warning(severity, "Option Menu: invalid selection (%ws)", name ? name : L"");
     if (index >= 0 && request.choice) request.choice->index = index;
