@@ -12,9 +12,7 @@ public:
     record_pool(const record_pool &) = delete;
     ~record_pool() {
         for (std::size_t i = 0; i < blocks.size(); i++)
-            std::destroy_n(blocks[i], i + 1 < blocks.size() ? size_of(i) : made);
-        for (T *block : blocks)
-            ::operator delete(block);
+            std::destroy_n(blocks[i].get(), i + 1 < blocks.size() ? size_of(i) : made);
     }
 
     T *take() {
@@ -24,7 +22,7 @@ public:
             return record;
         }
         if (blocks.empty() || made == size_of(blocks.size() - 1)) add_block();
-        return std::construct_at(blocks.back() + made++);
+        return std::construct_at(blocks.back().get() + made++);
     }
     void give_back(T *record) {
         *record = T();
@@ -37,12 +35,14 @@ private:
         return block < 16 ? std::min(first << block, largest) : largest;
     }
     void add_block() {
-        blocks.reserve(blocks.size() + 1);
-        blocks.push_back(static_cast<T *>(::operator new(size_of(blocks.size()) * sizeof(T))));
+        blocks.emplace_back(static_cast<T *>(::operator new(size_of(blocks.size()) * sizeof(T))));
         made = 0;
     }
 
-    std::vector<T *> blocks;
+    struct free_memory {
+        void operator()(T *block) const { ::operator delete(block); }
+    };
+    std::vector<std::unique_ptr<T, free_memory>> blocks;
     std::size_t made = 0; // in the last block
     std::vector<T *> free;
 };
