@@ -73,9 +73,9 @@ encoding encode_option(const trail_action &action, lines *data) {
     const auto choice = data_of<option_choice>(action);
     if (!choice.name) return encoding::written;
     const std::wstring name = trail_quoted(choice.name);
-    const std::vector<bool> is_repeated = repeated(class_data_of<OptionButtonData>(action.component)->names);
-    const bool is_known = choice.index >= 0 && choice.index < static_cast<int>(is_repeated.size());
-    if (action.version == version_with_positions || (is_known && is_repeated[choice.index])) {
+    const std::vector<std::wstring> &names = class_data_of<OptionButtonData>(action.component)->names;
+    const bool is_repeated = std::ranges::find(names, choice.name) - names.begin() < choice.index;
+    if (action.version == version_with_positions || is_repeated) {
         data->push_back(std::to_wstring(choice.index) + L' ' + name);
         return encoding::written;
     }
