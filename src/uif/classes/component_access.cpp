@@ -13,7 +13,10 @@ const char *window_name_of(const uif_component *component) {
     return component->top_window ? component->top_window->name : component->name;
 }
 
-int set_attributes(uif_component *component, std::initializer_list<uif_attr> attributes) {
-    std::vector<uif_attr> list(attributes);
+int set_attributes(uif_component *component, std::span<const uif_attr> attributes) {
+    std::vector<uif_attr> list(attributes.begin(), attributes.end());
     return uif_id_modify_component(component, list.data(), list.size()) ? 0 : 4;
+}
+int set_attributes(uif_component *component, std::initializer_list<uif_attr> attributes) {
+    return set_attributes(component, std::span(attributes.begin(), attributes.size()));
 }

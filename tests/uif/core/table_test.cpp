@@ -67,6 +67,12 @@ TEST_F(Tables, RowsAndColumnsComeAndGo) {
                 HasSubstr("cannot change #columns (2 to 3)"));
     EXPECT_EQ(uif_table_set_headers("parts", "table", 3, headers), 0);
     EXPECT_EQ(uif_table_column_count("parts", "table"), 3);
+    const wchar_t *const *texts = nullptr;
+    EXPECT_EQ(uif_table_get_headers("parts", "table", &texts), 3);
+    EXPECT_STREQ(texts[2], L"three");
+    EXPECT_EQ(uif_table_set_row_labels("parts", "table", 2, headers), 0);
+    EXPECT_EQ(uif_table_get_row_labels("parts", "table", &texts), 2);
+    EXPECT_STREQ(texts[1], L"two");
 }
 
 TEST_F(Tables, ColumnsTakeTheirSettingsAlong) {

@@ -2,6 +2,8 @@
 #pragma once
 #include "uif/xp_table.h"
 
+#include <algorithm>
+
 // A justification for each column: left, or as the pairs {column from 0, justification} say. Those that were given with
 // the table count more.
 std::vector<int> justify_columns(int columns, const std::vector<number_pair> &pairs,

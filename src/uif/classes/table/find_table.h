@@ -10,3 +10,8 @@ inline uif_component *find_table(const char *window, const char *component, int 
     uif_warning(warning, complaint, window, component);
     return nullptr;
 }
+
+// What the application has given along with a call, after all else has been done.
+inline int set_own_attributes(uif_component *table, const uif_attr *attributes, int n) {
+    return n > 0 ? set_attributes(table, std::span(attributes, n)) : 0;
+}

@@ -231,15 +231,6 @@ static bool answer(const table_record &table, const uif_attr &asked) {
     case attribute::current_cell:
         attr_answer<table_navigation>(asked, {table.current_row, table.current_column, 0});
         return true;
-    case table_setting::row_label_texts:
-        attr_answer<const std::vector<std::wstring> *>(asked, &table.row_labels);
-        return true;
-    case table_setting::column_type_query: {
-        auto *const query = attr_value<column_type_query *>(asked);
-        const bool is_there = query->column >= 0 && query->column < static_cast<int>(table.column_types.size());
-        query->type = is_there ? &table.column_types[query->column] : nullptr;
-        return true;
-    }
     }
     return false;
 }

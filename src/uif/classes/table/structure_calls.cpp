@@ -9,15 +9,6 @@
 
 constexpr int done = 0, refused = 4;
 
-static int modify(uif_component *component, std::vector<uif_attr> attributes) {
-    return uif_id_modify_component(component, attributes.data(), static_cast<int>(attributes.size())) ? done : refused;
-}
-
-// The application's own attributes, when there are any.
-static int modify(uif_component *component, const uif_attr *attributes, int n) {
-    return n > 0 ? modify(component, std::vector(attributes, attributes + n)) : done;
-}
-
 static const uif_attr no_selection = attr(attribute::selected_cells, nullptr);
 static const uif_attr nothing_modified = attr(attribute::modified_cells, nullptr);
 
@@ -32,11 +23,11 @@ int uif_table_set_headers(const char *window, const char *component, int count, 
     table_texts texts(std::max(count, 0));
     for (int column = 0; column < count; column++)
         texts.add(table_of(found)->file_headers, column + 1, headers ? headers[column] : nullptr);
-    const int result = modify(
+    const int result = set_attributes(
         found, {attr(table_attribute::editable_cells, nullptr), attr(table_attribute::multi_line_columns, nullptr),
                 no_selection, nothing_modified, attr(attribute::row_count, 0), attr(attribute::actual_columns, count),
                 attr(table_attribute::header_texts, texts.data()), attr(table_attribute::relayout, 0)});
-    if (result == done && modify(found, attributes, n) == done) return done;
+    if (result == done && set_own_attributes(found, attributes, n) == done) return done;
     uif_warning(warning_type::warning, "table set headers: unable to modify component (%s,%s)", window, component);
     return refused;
 }
@@ -49,13 +40,51 @@ int uif_table_set_row_labels(const char *window, const char *component, int coun
     table_texts texts(std::max(count, 0));
     for (int row = 0; labels && row < count; row++)
         texts.add(table_of(found)->file_row_labels, row + 1, labels[row]);
-    const int result = modify(found, {attr(table_setting::row_label_count, count),
-                                      attr(table_setting::row_label_texts, labels ? texts.data() : nullptr),
-                                      attr(table_attribute::relayout, 0)});
+    const int result = set_attributes(found, {attr(table_setting::row_label_count, count),
+                                              attr(table_setting::row_label_texts, labels ? texts.data() : nullptr),
+                                              attr(table_attribute::relayout, 0)});
     if (result != done)
         uif_warning(warning_type::warning, "table set row labels: unable to modify component (%s,%s)", window,
                     component);
     return result;
+}
+
+namespace {
+// Texts that an application gets, until the next call.
+struct given_texts {
+    std::vector<std::wstring> texts;
+    std::vector<const wchar_t *> addresses;
+
+    int take(const std::vector<std::wstring> &shown, const std::vector<int> &marked, const wchar_t *const **result);
+};
+
+int given_texts::take(const std::vector<std::wstring> &shown, const std::vector<int> &marked,
+                      const wchar_t *const **result) {
+    texts.clear();
+    addresses.clear();
+    for (const std::wstring &text : shown)
+        texts.emplace_back(table_text(marked, static_cast<int>(texts.size()) + 1, text.c_str(), file_text::to_generic));
+    for (const std::wstring &text : texts)
+        addresses.push_back(text.c_str());
+    *result = addresses.data();
+    return static_cast<int>(texts.size());
+}
+} // namespace
+
+int uif_table_get_headers(const char *window, const char *component, const wchar_t *const **headers) {
+    static given_texts given;
+    uif_component *const found =
+        find_table(window, component, warning_type::error, "uif table get headers: Component %s@%s not found");
+    const std::vector<std::wstring> *shown = nullptr;
+    if (!found || !get_attribute(found, table_attribute::all_headers, &shown)) return -1;
+    return given.take(*shown, table_of(found)->file_headers, headers);
+}
+
+int uif_table_get_row_labels(const char *window, const char *component, const wchar_t *const **labels) {
+    static given_texts given;
+    const table_record *const table = table_of(
+        find_table(window, component, warning_type::warning, "uif table get row labels: Component %s@%s not found"));
+    return table ? given.take(table->row_labels, table->file_row_labels, labels) : -1;
 }
 
 // --- items ---
@@ -109,10 +138,10 @@ static void set_row_items(uif_component *component, const item_place &place, std
     table_texts texts(count);
     for (int i = 0; i < count; i++)
         texts.add(table.file_columns, i % table.columns + 1, i < static_cast<int>(items.size()) ? items[i] : nullptr);
-    modify(component,
-           {no_selection, attr(attribute::cell, &start), attr(attribute::row_count, (adds ? table.rows : 0) + new_rows),
-            attr(attribute::line_count, count), attr(attribute::lines, texts.data()), nothing_modified,
-            attr(table_attribute::relayout, 1)});
+    set_attributes(component,
+                   {no_selection, attr(attribute::cell, &start),
+                    attr(attribute::row_count, (adds ? table.rows : 0) + new_rows), attr(attribute::line_count, count),
+                    attr(attribute::lines, texts.data()), nothing_modified, attr(table_attribute::relayout, 1)});
 }
 
 // New columns, with their cells row by row.
@@ -124,10 +153,10 @@ static void set_column_items(uif_component *component, const item_place &place, 
     table_texts texts(count);
     for (int i = 0; i < count; i++)
         texts.add({}, 0, i < item_count ? items[i] : nullptr);
-    modify(component, {no_selection, attr(table_attribute::inserted_texts, texts.data()),
-                       attr(table_attribute::column_position, place.column),
-                       attr(attribute::actual_columns, table.columns + new_columns), nothing_modified,
-                       attr(table_attribute::relayout, 1)});
+    set_attributes(component, {no_selection, attr(table_attribute::inserted_texts, texts.data()),
+                               attr(table_attribute::column_position, place.column),
+                               attr(attribute::actual_columns, table.columns + new_columns), nothing_modified,
+                               attr(table_attribute::relayout, 1)});
 }
 
 int uif_table_set_items_low(const char *window, const char *component, int count, const wchar_t *const *items,
@@ -142,7 +171,7 @@ int uif_table_set_items_low(const char *window, const char *component, int count
         set_column_items(found, place, texts);
     else
         set_row_items(found, place, texts);
-    modify(found, place.rest.data(), static_cast<int>(place.rest.size()));
+    set_own_attributes(found, place.rest.data(), static_cast<int>(place.rest.size()));
     return done;
 }
 
@@ -207,8 +236,8 @@ int uif_table_delete_rows(const char *window, const char *component, int row, in
         return refused;
     }
     const number_pair cell{1, first + 1};
-    modify(found, {attr(attribute::cell, &cell), no_selection, attr(attribute::row_count, rows - count),
-                   nothing_modified, attr(table_attribute::relayout, 1)});
+    set_attributes(found, {attr(attribute::cell, &cell), no_selection, attr(attribute::row_count, rows - count),
+                           nothing_modified, attr(table_attribute::relayout, 1)});
     return done;
 }
 
@@ -262,8 +291,8 @@ int uif_table_delete_columns(const char *window, const char *component, int colu
         uif_warning(warning_type::error, "Table: Locked column %d  not to be deleted", first);
         return refused;
     }
-    modify(found, {attr(table_attribute::column_position, first), no_selection, nothing_modified,
-                   attr(attribute::actual_columns, columns - count), attr(table_attribute::relayout, 1)});
+    set_attributes(found, {attr(table_attribute::column_position, first), no_selection, nothing_modified,
+                           attr(attribute::actual_columns, columns - count), attr(table_attribute::relayout, 1)});
     return table_of(found) && table_of(found)->columns == columns - count ? done : refused;
 }
 

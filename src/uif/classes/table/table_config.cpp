@@ -236,23 +236,18 @@ static int visible_count(const uif_component *component, int given, int wanted, 
     return given;
 }
 
-static int modify(uif_component *component, std::vector<uif_attr> settings, const uif_attr *attributes, int n) {
-    if (!uif_id_modify_component(component, settings.data(), static_cast<int>(settings.size()))) return refused;
-    std::vector<uif_attr> own(attributes, attributes + n);
-    return own.empty() || uif_id_modify_component(component, own.data(), n) ? done : refused;
+static int set_all(uif_component *component, const std::vector<uif_attr> &settings, const uif_attr *attributes, int n) {
+    const int result = set_attributes(component, settings);
+    return result == done ? set_own_attributes(component, attributes, n) : result;
 }
 
 // Row labels: those of the record, or as many as the resource file has.
 static void add_row_labels(std::vector<uif_attr> *settings, const table_record &table, const table_config &config,
                            const table_texts &labels) {
+    if (!config.has_row_labels && !table.labels_shown) return;
     const int given = static_cast<int>(table.given.row_labels.size());
-    if (config.has_row_labels) {
-        settings->push_back(attr(table_setting::row_label_texts, labels.data()));
-        settings->push_back(attr(table_setting::row_label_count, config.rows));
-    } else if (table.labels_shown) {
-        settings->push_back(attr(table_setting::row_label_texts, labels.data())); // not read: all are given
-        settings->push_back(attr(table_setting::row_label_count, given));
-    }
+    settings->push_back(attr(table_setting::row_label_texts, labels.data()));
+    settings->push_back(attr(table_setting::row_label_count, config.has_row_labels ? config.rows : given));
 }
 
 static int configure(uif_component *component, const table_config &config, const uif_attr *attributes, int n) {
@@ -289,7 +284,7 @@ static int configure(uif_component *component, const table_config &config, const
                                      attr<const number_pair *>(attribute::column_widths, widths),
                                      attr(table_setting::display_function, &config.display),
                                      attr(table_attribute::column_types, &config.column_types)});
-    return modify(component, std::move(settings), attributes, n);
+    return set_all(component, settings, attributes, n);
 }
 
 static int update(uif_component *component, const table_config &config, const uif_attr *attributes, int n) {
@@ -306,7 +301,7 @@ static int update(uif_component *component, const table_config &config, const ui
     if (!config.widths.empty()) settings.push_back(attr<const number_pair *>(attribute::column_widths, widths));
     if (!config.editable.empty())
         settings.push_back(attr<const number_pair *>(table_attribute::editable_cells, editable));
-    return modify(component, std::move(settings), attributes, n);
+    return set_all(component, settings, attributes, n);
 }
 
 namespace {

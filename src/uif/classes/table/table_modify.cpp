@@ -48,20 +48,17 @@ cell cell_of(const number_pair &pair) {
 
 // --- rows, columns and their sizes ---
 
-static void set_visible_columns(table_change &change, const uif_attr &given) {
-    const int count = attr_value<int>(given);
+static void set_visible(int *size, int count, const char *what) {
     if (count < 0)
-        uif_warning(warning_type::error, "InputTable: visible columns too small (%d)", count);
+        uif_warning(warning_type::error, "InputTable: visible %s too small (%d)", what, count);
     else
-        change.table->visible_columns = count;
+        *size = count;
 }
-
+static void set_visible_columns(table_change &change, const uif_attr &given) {
+    set_visible(&change.table->visible_columns, attr_value<int>(given), "columns");
+}
 static void set_visible_rows(table_change &change, const uif_attr &given) {
-    const int count = attr_value<int>(given);
-    if (count < 0)
-        uif_warning(warning_type::error, "InputTable: visible rows too small (%d)", count);
-    else
-        change.table->visible_rows = count;
+    set_visible(&change.table->visible_rows, attr_value<int>(given), "rows");
 }
 
 // The settings of columns go with them.

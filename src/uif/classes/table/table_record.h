@@ -31,19 +31,13 @@ inline table_record *table_of(const uif_component *component) {
 // What the class takes beyond the attributes of the widget (uif/xp_table.h).
 namespace table_setting {
 enum : int {
-    row_label_count = 272, // int, with row_label_texts
-    row_label_texts = 273, // const wchar_t *const *; inquiry: const std::vector<std::wstring> *
-    new_column_count =
-        280, // int, with column_position: how many columns uif_manage_text is to add; -1 as its items need
+    row_label_count = 272,   // int, with row_label_texts
+    row_label_texts = 273,   // const wchar_t *const *
+    new_column_count = 280,  // int, with column_position: columns to add; -1 for as many as the items need
     editor_navigation = 284, // int: do left and right stay inside the text that is being edited
     display_function = 285,  // table_display_hook *
-    column_type_query = 338, // inquiry: column_type_query *
 };
 }
-struct column_type_query {
-    int column;                    // from 0
-    const table_column_type *type; // null where there is none
-};
 
 // What kind of thing {row, column} is: a row has column -1, a column row -1.
 int _uifTableIsValidCoord(int rows, int columns, int row, int column, int selection_type);
