@@ -149,11 +149,16 @@ void XpTableFocusInOut(Widget view, XEvent *event, String *parameters, Cardinal 
     _uif_display_help_text(table->component, has_focus ? help_display::enter : help_display::leave);
 }
 
+// With Num Lock the keypad's digits come from the keys of the arrows; the colon tells them apart.
 void xp_add_table_keys(xp_table *table) {
     XtOverrideTranslations(
         table->scrolling.view,
         xp_translations("<FocusIn>Normal: XpTableFocusInOut(in)\n"
                         "<FocusOut>Normal: XpTableFocusInOut(out)\n"
+                        ":<Key>KP_8: XpTableKeypressAction(*)\n"
+                        ":<Key>KP_4: XpTableKeypressAction(*)\n"
+                        ":<Key>KP_6: XpTableKeypressAction(*)\n"
+                        ":<Key>KP_2: XpTableKeypressAction(*)\n"
                         "c<Key>osfUp: XpTableTraversalAction(Up)\n"
                         "<Key>osfUp: XpTableTraversalAction(up)\n"
                         "c<Key>osfDown: XpTableTraversalAction(Down)\n"

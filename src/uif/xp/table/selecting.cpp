@@ -43,6 +43,7 @@ void xp_select_all(xp_table *table) {
     if (!has_cell(*table, last)) return;
     xp_begin_further_range(table, {0, 0}, true);
     xp_extend_range(table, last);
+    xp_begin_further_range(table, {0, 0}, true); // which takes nothing back
 }
 
 void xp_clear_selection(xp_table *table) {

@@ -75,6 +75,7 @@ TEST(Tables, SelectRanges) {
     window.press("shift+Right");          // and another one
     window.drag({at(4, 4), at(4, 6), at(3, 5)});
     window.press("ctrl+slash");
+    window.press("shift+Up"); // all are still selected
     window.press("ctrl+backslash");
     window.expect("at 2,2\nat 2,2\nselected 2,2\n"
                   "at 3,3\nselected 2,2 3,2 2,3 3,3\n"
@@ -83,7 +84,8 @@ TEST(Tables, SelectRanges) {
                   "at 3,2\nselected 2,3 3,3 1,1\n"
                   "at 3,5\nselected 4,4 4,5 3,4 3,5\n"
                   "selected 1000 cells\n"
-                  "selected 3,5\n");
+                  "at 3,4\nselected 1000 cells\n"
+                  "selected 3,4\n");
 }
 
 TEST(Tables, SelectCellsOneByOneInAddMode) {
@@ -155,6 +157,16 @@ TEST(TableEditors, TakeWhatIsTypedInACell) {
     window.expect("at 1,1\nat 1,1\nselected 1,1\n"
                   "edited 1,1: uno\nat 1,2\nselected 1,2\n"
                   "edited 1,2: due\nat 1,3\nselected 1,3\n");
+}
+
+TEST(TableEditors, TakeTheDigitsOfTheKeypad) {
+    used_window window(show_editors);
+    click(window, text);
+    window.press("KP_Down");
+    window.press("KP_8"); // with Num Lock
+    window.press("Return");
+    window.expect("at 1,1\nat 1,1\nselected 1,1\n"
+                  "at 1,2\nselected 1,2\nedited 1,2: 8\n");
 }
 
 TEST(TableEditors, ChangeChecksAndOptionsByTheirFirstLetters) {
