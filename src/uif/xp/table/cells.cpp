@@ -4,6 +4,8 @@
 #include "uif/warning.h"
 #include "uif/xp/table/text_lines.h"
 
+#include <span>
+
 // --- one cell ---
 
 static table_cell &cell_at(xp_table *table, cell_place place) {
@@ -150,21 +152,31 @@ void set_column_count(xp_table *table, int count, int at, const wchar_t *const *
             set_cell_value(table, {row, column}, *texts++);
 }
 
+static std::wstring option_line(const std::wstring &text, const std::wstring &name) {
+    const std::size_t end = text.find(L'\n');
+    if (end != text.npos)
+        uif_warning(warning_type::warning, "Table Column Option: illegal embedded <CR>: %ws", name.c_str());
+    return text.substr(0, end);
+}
+
 static void set_column_type(xp_table *table, int index, const table_column_type &type) {
     std::vector<std::wstring> values; // which the cells keep where they can
     for (int row = 0; row < static_cast<int>(table->rows.size()); row++)
         values.push_back(cell_value(*table, {row, index}));
 
-    std::vector<wchar_t *> names, labels;
+    std::vector<std::wstring> lines; // the names, and behind them the labels
     for (const std::wstring &name : type.names)
-        names.push_back(const_cast<wchar_t *>(name.c_str()));
-    for (const std::wstring &label : type.labels)
-        labels.push_back(const_cast<wchar_t *>(label.c_str()));
-    if (!labels.empty()) labels.resize(names.size());
+        lines.push_back(option_line(name, name));
+    for (std::size_t i = 0; !type.labels.empty() && i < type.names.size(); i++)
+        lines.push_back(i < type.labels.size() ? option_line(type.labels[i], type.names[i]) : L"");
+    std::vector<wchar_t *> texts;
+    for (std::wstring &line : lines)
+        texts.push_back(line.data());
+    const std::span names(texts.data(), type.names.size());
     table_column &column = table->columns[index];
     column.kind = type.kind;
     table->is_measured = false;
-    set_options(table->component, &column.options, names, labels.empty() ? nullptr : labels.data());
+    set_options(table->component, &column.options, names, type.labels.empty() ? nullptr : texts.data() + names.size());
 
     for (int row = 0; row < static_cast<int>(values.size()); row++) {
         const int choice = option_of_name(column.options, values[row].c_str());

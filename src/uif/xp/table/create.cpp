@@ -32,13 +32,13 @@ static void end_at_bottom(Widget part, int offset) {
     xp_set(part, {{XmNbottomAttachment, XmATTACH_FORM}, {XmNbottomOffset, offset}});
 }
 
-static Widget create_line(const xp_table &table, unsigned char orientation) {
+static Widget create_line(const xp_table &table, const char *name, unsigned char orientation) {
     Widget line = xp_arguments({{XmNleftAttachment, XmATTACH_FORM},
                                 {XmNtopAttachment, XmATTACH_FORM},
                                 {XmNorientation, orientation},
                                 {XmNshadowThickness, 2}})
                       .add_window_colors(table.component)
-                      .create(XmCreateSeparator, table.form, "Tseparator");
+                      .create(XmCreateSeparator, table.form, name);
     if (orientation == XmHORIZONTAL)
         end_at_right(line, 0);
     else
@@ -93,6 +93,7 @@ static void create_scrolled_window(xp_table *table) {
                          .add_input_colors(table->component)
                          .create(XmCreateScrollBar, table->scrolled_window, name);
         XtOverrideTranslations(bar, xp_translations("~s ~c ~m ~a <Btn1Down>: GrabClientFocus() Select()\n"
+                                                    "~s ~c ~m ~a <Btn2Down>: GrabClientFocus() Select()\n"
                                                     "~s c ~m ~a <Btn1Down>: GrabClientFocus() TopOrBottom()"));
         XtManageChild(bar);
         return bar;
@@ -163,9 +164,6 @@ static void read_attributes(xp_table *table, std::span<const uif_attr> attribute
         case attribute::cell_navigate:
             table->keys_change_cells = true;
             break;
-        case attribute::grid:
-            table->grid = 1;
-            break;
         }
     }
 }
@@ -186,9 +184,9 @@ static void create_parts(xp_table *table) {
     create_scrolled_window(table);
     create_panes(table);
     create_row_labels(table);
-    table->header_line = create_line(*table, XmHORIZONTAL);
-    table->locked_line = create_line(*table, XmVERTICAL);
-    table->row_label_line = create_line(*table, XmVERTICAL);
+    table->header_line = create_line(*table, "Tseparator", XmHORIZONTAL);
+    table->locked_line = create_line(*table, "TlockSep", XmVERTICAL);
+    table->row_label_line = create_line(*table, "Tseparator", XmVERTICAL);
     xp_set(table->scrolled_window, {{XmNhorizontalScrollBar, table->horizontal_bar},
                                     {XmNverticalScrollBar, table->vertical_bar},
                                     {XmNworkWindow, table->scrolling.view}});
@@ -243,7 +241,11 @@ Widget XpTableCreate(Widget parent, const char *name, uif_component *component, 
     XtManageChild(table->form);
     XtManageChild(frame);
 
-    XpTableModify(component, nullptr, attributes, n);
+    std::vector<uif_attr> settings(attributes, attributes + n);
+    for (uif_attr &setting : settings)
+        if ((setting.id & ~inherited_attribute) == attribute::grid)
+            setting.value = 1; // resource files give flags no value
+    XpTableModify(component, nullptr, settings.data(), n);
     for (table_column &column : table->columns)
         column.header_stays = !column.header.empty();
     XpTableUpdateRowLabels(data);

@@ -47,6 +47,7 @@ bool xp_change_choice(xp_table *table, cell_place cell, int choice) {
     if (!has_cell(*table, cell) || table->rows[cell.row].cells[cell.column].choice == choice) return true;
     set_cell_choice(table, cell, choice);
     xp_table_update(table);
+    XpTableShowEditCell(table, cell);
     XpTableSetText(table);
     return XpTableProcessValidModify(table, cell) && XpTableProcessValidEdit(table, cell, true);
 }

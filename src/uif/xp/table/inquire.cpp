@@ -75,7 +75,7 @@ static bool answer_edited_cell(inquiry &about, const uif_attr &asked) {
 
 static bool refuse_changed_lines(inquiry &, const uif_attr &) {
     uif_warning(warning_type::warning, "Table: UIF*ModLNumAttr not available");
-    return true;
+    return false;
 }
 
 // Numbers and pointers that are just there.

@@ -6,9 +6,11 @@
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/drawing.h"
 #include "uif/xp/table/editors.h"
+#include "uif/xp/table/reports.h"
 #include "uif/xp/table/selecting.h"
 #include "uif/xp/table/text_lines.h"
 #include "uif/xp/table/view.h"
+#include "uif/xp_app.h"
 #include "uif/xp_drawing.h"
 #include "uif/xp_windows.h"
 
@@ -21,8 +23,10 @@ constexpr int largest_cell = 8000; // pixels: a view with one at each edge stays
 static int widest_text(xp_table *table, const table_column &column) {
     int widest = column.text_widths.empty() ? 0 : column.text_widths.rbegin()->first;
     if (has_options(column)) {
+        int kind;
         for (const std::wstring &label : column.options.labels)
-            widest = std::max(widest, table->cell_texts.of_line(label));
+            widest = std::max(
+                widest, table->cell_texts.of_text(_uif_table_display_string(table->component, label.c_str(), &kind)));
     }
     return widest;
 }
@@ -129,10 +133,14 @@ static void set_first_size(const xp_table &table) {
     const int height = data.visible_rows ? data.visible_rows * table.line_height + table.grid : table.row_axis.total();
     const int around_x = xp_get<int>(table.scrolled_window, XmNleftOffset);
     const int around_y = xp_get<int>(table.scrolled_window, XmNtopOffset);
-    int screen_width, screen_height;
-    XpGetScreenSize(&screen_width, &screen_height);
-    xp_set(table.form, {{XmNwidth, std::min(std::max(width + chrome, least_width) + around_x, screen_width)},
-                        {XmNheight, std::min(std::max(height + chrome, least_height) + around_y, screen_height)}});
+    int most_width, most_height;
+    XpGetScreenSize(&most_width, &most_height);
+    if (unsigned short limit_width, limit_height; XpGetSizeLimits(&limit_width, &limit_height)) {
+        most_width = std::min<int>(most_width, limit_width);
+        most_height = std::min<int>(most_height, limit_height);
+    }
+    xp_set(table.form, {{XmNwidth, std::min(std::max(width + chrome, least_width) + around_x, most_width)},
+                        {XmNheight, std::min(std::max(height + chrome, least_height) + around_y, most_height)}});
 }
 
 void xp_table_update(xp_table *table) {
@@ -155,7 +163,7 @@ void XpTableUpdateTexts(TableData *data) {
     xp_table *const table = data->xp_table;
     if (!table) return;
     measure_texts(table);
-    table->is_placed = false;
+    table->is_measured = table->is_placed = false;
     xp_table_update(table);
 }
 
@@ -200,10 +208,13 @@ int XpTableUnmanage(Widget widget) {
 
 int XpTableSetSensitive(uif_component *component, int sensitive) {
     const auto *const data = class_data_of<TableData>(component);
-    if (!data || !data->xp_table) return 1;
-    for (const table_pane *pane : {&data->xp_table->scrolling, &data->xp_table->locked})
+    xp_table *const table = data ? data->xp_table : nullptr;
+    if (!table) return 1;
+    const bool ends_edit = !sensitive && table->is_changed; // the callbacks may close the window
+    if (ends_edit && !XpTableProcessValidEdit(table, xp_current_cell(*table), true)) return 1;
+    for (const table_pane *pane : {&table->scrolling, &table->locked})
         XtSetSensitive(pane->view, sensitive != 0);
-    xp_draw_rows(data->xp_table, 0, data->rows);
-    XpTableSetText(data->xp_table);
+    xp_draw_rows(table, 0, data->rows);
+    XpTableSetText(table);
     return 1;
 }

@@ -12,6 +12,7 @@
 #include "uif/xp_classes.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -24,6 +25,7 @@ struct modification {
     int text_count = 0;
     int column = -1; // where columns come or go
     const wchar_t *const *inserted = nullptr;
+    std::function<void()> set_headers{};      // these come last, since the columns may still change
     std::optional<table_navigation> target{}; // the new current cell; it's there when all is done
     int result = 1;
 
@@ -46,13 +48,19 @@ static void choose_cell(modification &change, const uif_attr &given) {
     change.cell = pair ? place_of(*pair) : cell_place{};
 }
 
+// What the user has typed in the cell is gone then, and there is no edit to report.
+static void replace_value(xp_table *table, cell_place cell, const wchar_t *text) {
+    if (cell == xp_current_cell(*table)) table->is_changed = false;
+    set_cell_value(table, cell, text);
+}
+
 static void set_value(modification &change, const uif_attr &given) {
     const auto *const text = attr_value<const wchar_t *>(given);
     if (!has_cell(*change.table, change.cell))
         return change.refuse(warning_type::error, "Modify Invalid cell in table %d %d\n", change.cell.column,
                              change.cell.row);
     if (!text) return;
-    set_cell_value(change.table, change.cell, text);
+    replace_value(change.table, change.cell, text);
     change.table->modified.add(pair_of(change.cell));
 }
 
@@ -67,7 +75,7 @@ static void set_texts(modification &change, const uif_attr &given) {
     const int columns = static_cast<int>(table->columns.size());
     cell_place cell = change.cell.row < 0 ? cell_place{change.rows_before, 0} : change.cell;
     for (int i = 0; texts && i < change.text_count && has_cell(*table, cell); i++) {
-        set_cell_value(table, cell, texts[i]);
+        replace_value(table, cell, texts[i]);
         cell = cell.column + 1 < columns ? cell_place{cell.row, cell.column + 1} : cell_place{cell.row + 1, 0};
     }
 }
@@ -156,20 +164,24 @@ static void set_headers(xp_table *table, std::span<const wchar_t *const> texts, 
 
 static void set_header_texts(modification &change, const uif_attr &given) {
     if (const auto *const texts = attr_value<const wchar_t *const *>(given))
-        set_headers(change.table, {texts, change.table->columns.size()}, true);
+        change.set_headers = [table = change.table, texts] {
+            set_headers(table, {texts, table->columns.size()}, true);
+        };
 }
 
 static void set_header_list(modification &change, const uif_attr &given) {
-    if (wchar_t **const texts = attr_value<wchar_t **>(given)) {
-        const std::span<wchar_t *> all = xar_elements(texts);
-        set_headers(change.table, {all.data(), all.size()}, true);
-    }
+    if (wchar_t **const texts = attr_value<wchar_t **>(given))
+        change.set_headers = [table = change.table, all = xar_elements(texts)] {
+            set_headers(table, {all.data(), all.size()}, true);
+        };
 }
 
 static void set_some_headers(modification &change, const uif_attr &given) {
     const auto *const headers = attr_value<const table_headers *>(given);
     if (headers && headers->texts && headers->count > 0)
-        set_headers(change.table, {headers->texts, static_cast<std::size_t>(headers->count)}, false);
+        change.set_headers = [table = change.table, headers] {
+            set_headers(table, {headers->texts, static_cast<std::size_t>(headers->count)}, false);
+        };
 }
 
 // --- selection and current cell ---
@@ -185,12 +197,16 @@ static void set_selection(modification &change, const uif_attr &given) {
     xp_clear_selection(change.table);
     const auto *const pairs = attr_value<const table_cells *>(given);
     if (!pairs) return;
+    bool is_any_valid = pairs->empty();
     for (const auto &[column, row] : *pairs) {
-        if (can_select(*change.table, {column, row}))
+        if (can_select(*change.table, {column, row})) {
             change.table->selected.add({std::max(column, 0), std::max(row, 0)});
-        else
-            change.refuse(warning_type::error, "Table modify: invalid selection: %d %d", row, column);
+            is_any_valid = true;
+        } else {
+            uif_warning(warning_type::error, "Table modify: invalid selection: %d %d", row, column);
+        }
     }
+    if (!is_any_valid) change.result = 0;
     xp_draw_selection(change.table);
 }
 
@@ -318,6 +334,7 @@ int XpTableModify(uif_component *component, Widget widget, uif_attr *attributes,
             rule->apply(change, given);
         if (!watch) return 0;
     }
+    if (change.set_headers) change.set_headers();
     XpTableInvokeEditArea(table);
     Xp_standard_modify(component, widget, others.data(), static_cast<int>(others.size()));
     xp_table_update(table);

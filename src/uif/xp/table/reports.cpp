@@ -5,6 +5,7 @@
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/drawing.h"
 #include "uif/xp/table/editors.h"
+#include "uif/xp/table/input.h"
 
 #include <Xm/PushB.h>
 
@@ -88,6 +89,7 @@ bool xp_report_activation(xp_table *table, cell_place cell) {
 }
 
 bool xp_activate_cell(xp_table *table, cell_place cell, XEvent *event) {
+    xp_end_drag(table);
     if (!xp_report_activation(table, cell)) return false;
     if (!table->return_button || table->selection_policy == table_policy::none) return true;
     const component_watch watch(table->component);

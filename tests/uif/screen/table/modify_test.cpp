@@ -1,0 +1,69 @@
+// What the application changes in a table that is on the screen.
+#include "uif/screen/table/table_window.h"
+
+#include "uif/xp/app/strings.h"
+#include "uif/xp/table/table.h"
+
+namespace {
+
+TableData table_of(int columns) {
+    TableData data;
+    data.columns = columns;
+    return data;
+}
+
+std::string output_of(int (*work)()) {
+    test_screen display;
+    program &shown = display.start(work);
+    EXPECT_EQ(shown.wait_for_end(), 0);
+    return shown.output();
+}
+
+void print_headers(const table_window &window) {
+    std::string line = "headers";
+    for (const table_column &column : window.data.xp_table->columns)
+        line += " " + xp_narrow(column.header.c_str());
+    print(line);
+}
+
+} // namespace
+
+TEST(TableChanges, GiveHeadersToTheColumnsThatComeAlong) {
+    EXPECT_EQ(output_of([] {
+                  table_window window(table_of(2), {attr(attribute::headers, item_list({L"", L"fixed"}))});
+                  wchar_t **const headers = item_list({L"a", L"b", L"c", L"d"});
+                  window.data.columns = 4;
+                  window.modify({attr(attribute::headers, headers), attr(attribute::actual_columns, 4)});
+                  print_headers(window);
+                  window.modify({attr(attribute::headers, item_list({L"x"}))});
+                  print_headers(window);
+                  return 0;
+              }),
+              "headers a fixed c d\nheaders x fixed  \n");
+}
+
+TEST(TableChanges, SelectWhatIsThere) {
+    EXPECT_EQ(output_of([] {
+                  table_window window(table_of(2), {});
+                  window.data.rows = 3;
+                  window.modify({attr(attribute::row_count, 3)});
+                  for (const table_cells &cells :
+                       {table_cells{{1, 1}, {9, 9}}, table_cells{{9, 9}}, table_cells{}, table_cells{{0, 2}}}) {
+                      const int result = window.modify({attr(attribute::selected_cells, &cells)});
+                      print(std::to_string(result) + " " +
+                            std::to_string(window.data.xp_table->selected.pairs().size()));
+                  }
+                  return 0;
+              }),
+              "1 1\n0 0\n1 0\n0 0\n");
+}
+
+TEST(TableChanges, DrawTheGridThatAResourceFileAsksFor) {
+    EXPECT_EQ(output_of([] {
+                  constexpr int flag = 0; // which has no value there
+                  const table_window window(table_of(1), {attr(attribute::grid, flag)});
+                  print("grid " + std::to_string(window.data.xp_table->grid));
+                  return 0;
+              }),
+              "grid 1\n");
+}
