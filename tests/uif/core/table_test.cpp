@@ -60,6 +60,10 @@ TEST_F(Tables, RowsAndColumnsComeAndGo) {
     EXPECT_EQ(current(), std::pair(0, 1));
     EXPECT_EQ(uif_table_delete_rows("parts", "table", -1, 2), 0);
     EXPECT_EQ(current(), std::pair(-1, -1));
+    fill(1, {L"a1", L"a2"});
+    EXPECT_EQ(current(), std::pair(-1, -1));
+    EXPECT_EQ(uif_table_append_rows("parts", "table", 1, nullptr), 0); // makes the first row current
+    EXPECT_EQ(current(), std::pair(0, 0));
 
     // The number of columns came with the resource file. Only a table without rows can get another.
     const wchar_t *const headers[] = {L"one", L"two", L"three"};
@@ -126,6 +130,35 @@ TEST_F(Tables, KeepWhatTheResourceFileSays) {
                 HasSubstr("cannot insert at column 0 (Locked Column)"));
 }
 
+TEST_F(Tables, GiveNewLastColumnsWhatTheResourceFileSays) {
+    open("ColumnJustify ( 7, right ) ColumnWidths ( 7, 20 ) CheckColumns ( 7 no yes ) FileDataColumns ( 7 )");
+    const wchar_t *const headers[] = {L"1", L"2", L"3", L"4", L"5", L"6", L"7"};
+    const table_record &table = *table_of(live("parts", "table"));
+    for (const int columns : {7, 3, 7}) {
+        EXPECT_EQ(uif_table_set_headers("parts", "table", columns, headers), 0);
+        EXPECT_EQ(table.column_just.size(), columns);
+    }
+    EXPECT_EQ(table.column_just[6], +justification::right);
+    EXPECT_THAT(table.column_widths, ElementsAre(number_pair{7, 20}));
+    EXPECT_EQ(table.column_types[6].kind, +column_kind::check);
+    EXPECT_THAT(table.file_columns, ElementsAre(7));
+}
+
+TEST_F(Tables, AreWithoutColumnsOnlyWhenTheyAreWithoutRows) {
+    open("");
+    fill(1, {L"a", L"b", L"c", L"d", L"e"});
+    EXPECT_THAT(reported_by([] { modify_attribute(live("parts", "table"), attribute::actual_columns, 0); }),
+                HasSubstr("cannot change #columns (5 to 0)"));
+    EXPECT_THAT(rows(), ElementsAre("a b c d e"));
+    EXPECT_EQ(uif_table_set_headers("parts", "table", 0, nullptr), 0);
+    EXPECT_EQ(uif_table_column_count("parts", "table"), 0);
+    EXPECT_EQ(uif_table_append_rows("parts", "table", 1, nullptr), 4);
+    const wchar_t *const header = L"one";
+    EXPECT_EQ(uif_table_set_headers("parts", "table", 1, &header), 0);
+    EXPECT_EQ(uif_table_append_rows("parts", "table", 1, nullptr), 0);
+    EXPECT_THAT(rows(), ElementsAre("-"));
+}
+
 static int deletes_the_row(uif_word, uif_word, uif_callback_info *info) {
     int row, column;
     const wchar_t *text;
@@ -171,6 +204,8 @@ TEST_F(Tables, RefuseWhatIsNotThere) {
         EXPECT_EQ(uif_table_set_info(config, 1, table_info::row_label, L"x"), 4);
         EXPECT_EQ(uif_table_set_info(config, 0, table_info::visible_rows, 0), 4);
         EXPECT_EQ(uif_table_set_info(config, 0, 99), 4);
+        EXPECT_EQ(uif_table_set_column_info(config, 0, table_info::width, 5), 4); // has to do with the whole table
+        EXPECT_EQ(uif_table_set_column_info(config, 2, table_info::display, nullptr), 4);
         EXPECT_EQ(uif_table_update("parts", "nowhere", &config), 4);
         EXPECT_EQ(uif_table_update("parts", "table", &config), 4); // it's gone
     });
@@ -180,7 +215,8 @@ TEST_F(Tables, RefuseWhatIsNotThere) {
           "Invalid number of columns to delete: 2 from 0 (currently 2)", "invalid cell: (2,0)",
           "component (parts,ok) is not an InputTable", "set invalid current cell at (0,2)",
           "uif_table_set_info: invalid column number: 2", "invalid row number: 1", "invalid visible_row count: 0",
-          "invalid attr_type: 99", "table update: component (parts,nowhere) not found",
+          "invalid attr_type: 99", "uif_table_set_column_info: invalid attr_type: 111",
+          "uif_table_set_column_info: invalid column number: 2", "table update: component (parts,nowhere) not found",
           "table update: NULL table_config"})
         EXPECT_THAT(complaints, HasSubstr(complaint));
     EXPECT_THAT(rows(), ElementsAre("a b", "c d"));

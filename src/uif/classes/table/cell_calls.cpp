@@ -38,7 +38,7 @@ int uif_table_set_value(const char *window, const char *component, int row, int 
     if (!found) return refused;
     const number_pair cell = pair_of(row, column);
     const std::wstring shown = text_to_show(*table_of(found), cell, text);
-    set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, shown.c_str()),
+    set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, text ? shown.c_str() : nullptr),
                            attr(attribute::modified_cells, nullptr), attr(attribute::selected_cells, nullptr),
                            attr(table_attribute::relayout, 1)});
     return done;

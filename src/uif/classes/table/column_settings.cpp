@@ -1,6 +1,7 @@
 #include "uif/classes/table/column_settings.h"
 
 #include <algorithm>
+#include <iterator>
 
 std::vector<int> justify_columns(int columns, const std::vector<number_pair> &pairs,
                                  const std::vector<number_pair> &given) {
@@ -51,4 +52,14 @@ void shift_column_numbers(std::vector<int> *columns, int change, int position) {
     std::erase_if(*columns, [=](int column) { return has_gone(column, change, position); });
     for (int &column : *columns)
         if (column > position) column += change;
+}
+
+void renew_column_numbers(std::vector<number_pair> *pairs, int kept, const std::vector<number_pair> &given) {
+    std::erase_if(*pairs, [=](const number_pair &pair) { return pair.first > kept; });
+    std::ranges::copy_if(given, std::back_inserter(*pairs), [=](const number_pair &pair) { return pair.first > kept; });
+}
+
+void renew_column_numbers(std::vector<int> *columns, int kept, const std::vector<int> &given) {
+    std::erase_if(*columns, [=](int column) { return column > kept; });
+    std::ranges::copy_if(given, std::back_inserter(*columns), [=](int column) { return column > kept; });
 }

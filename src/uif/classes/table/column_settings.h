@@ -31,3 +31,11 @@ template <class T> void shift_columns(std::vector<T> *settings, int change, int 
 }
 void shift_column_numbers(std::vector<number_pair> *pairs, int change, int position);
 void shift_column_numbers(std::vector<int> *columns, int change, int position);
+
+// Columns come or go at the end: the first ones keep their settings, and the rest has what was given with the table.
+template <class T> void renew_columns(std::vector<T> *settings, int kept, const std::vector<T> &given) {
+    settings->resize(kept);
+    settings->insert(settings->end(), given.begin() + kept, given.end());
+}
+void renew_column_numbers(std::vector<number_pair> *pairs, int kept, const std::vector<number_pair> &given);
+void renew_column_numbers(std::vector<int> *columns, int kept, const std::vector<int> &given);

@@ -128,16 +128,16 @@ int rounded_up(int count, int divisor) {
 }
 } // namespace
 
-// Whole rows, which begin at the place, or else replace all there are.
+// New rows at the place, or all rows anew. Then cells without an item are empty, whatever they were before.
 static void set_row_items(uif_component *component, const item_place &place, std::span<const wchar_t *const> items) {
     const table_record &table = *table_of(component);
-    const int new_rows = rounded_up(static_cast<int>(items.size()), table.columns);
+    const int given = static_cast<int>(items.size()), new_rows = rounded_up(given, table.columns);
     const bool adds = place.appends || place.cell;
     const number_pair start = place.cell ? *place.cell : number_pair{1, adds ? table.rows + 1 : 1};
-    const int count = new_rows * table.columns;
+    const int count = start.first == 1 ? new_rows * table.columns : given;
     table_texts texts(count);
     for (int i = 0; i < count; i++)
-        texts.add(table.file_columns, i % table.columns + 1, i < static_cast<int>(items.size()) ? items[i] : nullptr);
+        texts.add(table.file_columns, (start.first - 1 + i) % table.columns + 1, i < given ? items[i] : nullptr);
     set_attributes(component,
                    {no_selection, attr(attribute::cell, &start),
                     attr(attribute::row_count, (adds ? table.rows : 0) + new_rows), attr(attribute::line_count, count),
@@ -150,9 +150,10 @@ static void set_column_items(uif_component *component, const item_place &place, 
     const int item_count = static_cast<int>(items.size());
     const int new_columns = place.column_count == -1 ? rounded_up(item_count, table.rows) : place.column_count;
     const int count = std::max(new_columns, 0) * table.rows;
+    const std::vector<int> marked = place.column == table.columns ? table.given.file_columns : std::vector<int>();
     table_texts texts(count);
     for (int i = 0; i < count; i++)
-        texts.add({}, 0, i < item_count ? items[i] : nullptr);
+        texts.add(marked, place.column + i % new_columns + 1, i < item_count ? items[i] : nullptr);
     set_attributes(component, {no_selection, attr(table_attribute::inserted_texts, texts.data()),
                                attr(table_attribute::column_position, place.column),
                                attr(attribute::actual_columns, table.columns + new_columns), nothing_modified,
@@ -232,7 +233,7 @@ int uif_table_delete_rows(const char *window, const char *component, int row, in
     const int rows = table_of(found)->rows, first = row == -1 ? rows - count : row;
     if (count < 0 || first < 0 || first > rows - count) {
         uif_warning(warning_type::error, "Table: Invalid number of rows to delete: %d from %d (currently %d)", count,
-                    std::max(row, 0), rows);
+                    row == -1 ? 0 : row, rows);
         return refused;
     }
     const number_pair cell{1, first + 1};
@@ -284,7 +285,7 @@ int uif_table_delete_columns(const char *window, const char *component, int colu
     const int columns = table_of(found)->columns, first = column == -1 ? columns - count : column;
     if (count < 0 || count >= columns || first < 0 || first > columns - count) {
         uif_warning(warning_type::error, "Table: Invalid number of columns to delete: %d from %d (currently %d)", count,
-                    std::max(column, 0), columns);
+                    column == -1 ? 0 : column, columns);
         return refused;
     }
     if (first < inquire_attribute<int>(found, attribute::locked_columns)) {

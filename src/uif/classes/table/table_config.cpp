@@ -15,11 +15,10 @@ constexpr int done = 0, refused = 4;
 using text_or_none = std::optional<std::wstring>;
 
 struct table_config {
-    table_config(int column_count, int row_count, bool with_row_labels)
-        : columns(column_count), rows(row_count), has_row_labels(with_row_labels), headers(columns), row_labels(rows) {}
+    table_config(int column_count, int row_count)
+        : columns(column_count), rows(row_count), headers(columns), row_labels(rows) {}
 
-    int columns, rows;
-    bool has_row_labels; // one made for columns has none
+    int columns, rows; // 0 rows where it says nothing about row labels
     std::vector<text_or_none> headers, row_labels;
     bool headers_set = false, row_labels_set = false;
     std::vector<number_pair> editable, multi_line, widths;  // {column from 1, value}
@@ -33,18 +32,30 @@ struct table_config {
 // --- making and filling a record ---
 
 table_config *uif_table_init_info(int columns, int rows) {
-    if (columns >= 0 && rows >= 0) return new table_config(columns, rows, true);
+    if (columns >= 0 && rows >= 0) return new table_config(columns, rows);
     uif_warning(warning_type::warning, "Invalid number of rows:(%d) or columns:(%d)", rows, columns);
     return nullptr;
 }
 table_config *uif_table_init_column_info(int columns) {
-    return columns >= 0 ? new table_config(columns, 0, false) : nullptr;
+    return columns >= 0 ? new table_config(columns, 0) : nullptr;
 }
 
 namespace {
+// The two calls that fill records word some of their complaints in their own way.
+struct filling_call {
+    const char *name;
+    bool is_for_columns; // only
+    const char *no_labels, *bad_option_count, *no_option_names;
+};
+constexpr filling_call set_any_info = {"uif_table_set_info:", false, "Table CheckMark Column %d : No Labels set",
+                                       "%s invalid number of options: %d", "%s Option Names not set"};
+constexpr filling_call set_column_info = {"uif_table_set_column_info:", true,
+                                          "Table CheckMark Column %d: No Labels Set", "%s Invalid Number of Options %d",
+                                          "%s Option Names not specified"};
+
 // One thing to put into a record.
 struct entry {
-    const char *call;
+    const filling_call &call;
     table_config *config;
     int index; // from 0
     uif_word value, second, third;
@@ -53,7 +64,7 @@ struct entry {
     const wchar_t *text() const { return word_as<const wchar_t *>(value); }
     // Reports what is wrong.
     template <class... Arguments> int refuse(const char *complaint, const Arguments &...arguments) const {
-        uif_warning(warning_type::error, complaint, call, arguments...);
+        uif_warning(warning_type::error, complaint, call.name, arguments...);
         return refused;
     }
 };
@@ -124,7 +135,7 @@ int set_text_type(const entry &given) {
 }
 int set_check_type(const entry &given) {
     const auto *const labels = word_as<const wchar_t *const *>(given.value);
-    if (!labels) uif_warning(warning_type::warning, "Table CheckMark Column %d: No Labels Set", given.index);
+    if (!labels) uif_warning(warning_type::warning, given.call.no_labels, given.index);
     std::vector<std::wstring> shown = texts_of(labels, 2);
     shown.resize(2);
     given.config->column_types.push_back({given.index, column_kind::check, {L"0", L"1"}, shown});
@@ -133,61 +144,64 @@ int set_check_type(const entry &given) {
 int set_option_type(const entry &given) {
     const auto *const names = word_as<const wchar_t *const *>(given.second);
     const auto *const labels = word_as<const wchar_t *const *>(given.third);
-    if (given.number() < 1) return given.refuse("%s invalid number of options: %d", given.number());
-    if (!names) return given.refuse("%s Option Names not set");
+    if (given.number() < 1) return given.refuse(given.call.bad_option_count, given.number());
+    if (!names) return given.refuse(given.call.no_option_names);
     given.config->column_types.push_back(
         {given.index, column_kind::option, texts_of(names, given.number()), texts_of(labels, given.number())});
     return done;
 }
 
 enum class index_of { column, row, nothing };
+constexpr bool for_columns = true;
 
 constexpr struct info_rule {
     int type;
     index_of index;
     int (*set)(const entry &);
+    bool is_for_columns = false; // does uif_table_set_column_info take it
 } rules[] = {
-    {table_info::header, index_of::column, set_header},
-    {table_info::editable, index_of::column, set_editable},
-    {table_info::multi_line, index_of::column, add_pair<&table_config::multi_line, 1>},
-    {table_info::justify, index_of::column, add_pair<&table_config::column_just, 0>},
+    {table_info::header, index_of::column, set_header, for_columns},
+    {table_info::editable, index_of::column, set_editable, for_columns},
+    {table_info::multi_line, index_of::column, add_pair<&table_config::multi_line, 1>, for_columns},
+    {table_info::justify, index_of::column, add_pair<&table_config::column_just, 0>, for_columns},
     {table_info::row_label, index_of::row, set_row_label},
-    {table_info::file_column, index_of::column, mark_as_file<&table_config::file_columns>},
-    {table_info::file_header, index_of::column, mark_as_file<&table_config::file_headers>},
+    {table_info::file_column, index_of::column, mark_as_file<&table_config::file_columns>, for_columns},
+    {table_info::file_header, index_of::column, mark_as_file<&table_config::file_headers>, for_columns},
     {table_info::file_label, index_of::row, mark_as_file<&table_config::file_rows>},
     {table_info::visible_rows, index_of::nothing, set_visible_rows},
     {table_info::visible_columns, index_of::nothing, set_visible_columns},
     {table_info::width, index_of::column, add_pair<&table_config::widths, 1>},
-    {table_info::justify_header, index_of::column, add_pair<&table_config::header_just, 0>},
-    {table_info::display, index_of::nothing, set_display},
+    {table_info::justify_header, index_of::column, add_pair<&table_config::header_just, 0>, for_columns},
+    {table_info::display, index_of::nothing, set_display, for_columns},
     {table_info::locked_columns, index_of::nothing, set_locked_columns},
-    {table_info::text, index_of::column, set_text_type},
-    {table_info::check, index_of::column, set_check_type},
-    {table_info::option, index_of::column, set_option_type},
+    {table_info::text, index_of::column, set_text_type, for_columns},
+    {table_info::check, index_of::column, set_check_type, for_columns},
+    {table_info::option, index_of::column, set_option_type, for_columns},
 };
 } // namespace
 
 static int set_info(const entry &given, int type) {
     if (!given.config) return given.refuse("%s NULL config info");
+    const bool has_column = given.index >= 0 && given.index < given.config->columns;
+    if (given.call.is_for_columns && !has_column) return given.refuse("%s invalid column number: %d", given.index);
     const auto rule = std::ranges::find(rules, type, &info_rule::type);
-    if (rule == std::end(rules)) {
-        uif_warning(warning_type::warning, "%s invalid attr_type: %d", given.call, type);
+    if (rule == std::end(rules) || (given.call.is_for_columns && !rule->is_for_columns)) {
+        uif_warning(warning_type::warning, "%s invalid attr_type: %d", given.call.name, type);
         return refused;
     }
-    const auto is_below = [&](int count) { return given.index >= 0 && given.index < count; };
-    if (rule->index == index_of::column && !is_below(given.config->columns))
+    if (rule->index == index_of::column && !has_column)
         return given.refuse("%s invalid column number: %d", given.index);
-    if (rule->index == index_of::row && !is_below(given.config->rows))
+    if (rule->index == index_of::row && (given.index < 0 || given.index >= given.config->rows))
         return given.refuse("%s invalid row number: %d", given.index);
     return rule->set(given);
 }
 
 int uif_table_set_info(table_config *config, int index, int type, uif_data value, uif_data second, uif_data third) {
-    return set_info({"uif_table_set_info:", config, index, value, second, third}, type);
+    return set_info({set_any_info, config, index, value, second, third}, type);
 }
 int uif_table_set_column_info(table_config *config, int column, int type, uif_data value, uif_data second,
                               uif_data third) {
-    return set_info({"uif_table_set_column_info:", config, column, value, second, third}, type);
+    return set_info({set_column_info, config, column, value, second, third}, type);
 }
 
 // --- applying it ---
@@ -244,10 +258,10 @@ static int set_all(uif_component *component, const std::vector<uif_attr> &settin
 // Row labels: those of the record, or as many as the resource file has.
 static void add_row_labels(std::vector<uif_attr> *settings, const table_record &table, const table_config &config,
                            const table_texts &labels) {
-    if (!config.has_row_labels && !table.labels_shown) return;
+    if (config.rows == 0 && !table.labels_shown) return;
     const int given = static_cast<int>(table.given.row_labels.size());
     settings->push_back(attr(table_setting::row_label_texts, labels.data()));
-    settings->push_back(attr(table_setting::row_label_count, config.has_row_labels ? config.rows : given));
+    settings->push_back(attr(table_setting::row_label_count, config.rows > 0 ? config.rows : given));
 }
 
 static int configure(uif_component *component, const table_config &config, const uif_attr *attributes, int n) {

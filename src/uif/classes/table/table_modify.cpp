@@ -73,19 +73,44 @@ static void move_columns(table_record *table, int change, int position) {
     shift_column_numbers(&table->file_headers, change, position);
 }
 
+static void renew_last_columns(table_record *table, int count, int kept) {
+    const auto &given = table->given;
+    renew_columns(&table->column_just, kept, justify_columns(count, {}, given.column_just));
+    renew_columns(&table->header_just, kept, justify_columns(count, {}, given.header_just));
+    renew_columns(&table->column_types, kept, merge_types(count, {}, given.column_types));
+    renew_column_numbers(&table->column_widths, kept, given.column_widths);
+    renew_column_numbers(&table->file_columns, kept, given.file_columns);
+    renew_column_numbers(&table->file_headers, kept, given.file_headers);
+}
+
+// Only a table without rows can be without columns.
+static bool can_have_columns(const table_change &change, int count) {
+    const int fixed = change.table->given.columns;
+    if (count < 1) return count == 0 && change.table->rows == 0;
+    return change.resizes_rows || fixed == 0 || count == fixed;
+}
+
 static void set_columns(table_change &change, const uif_attr &given) {
     table_record *const table = change.table;
-    const int count = attr_value<int>(given), fixed = table->given.columns;
-    change.is_refused = count < 1 || (!change.resizes_rows && fixed > 0 && count != fixed);
-    if (change.is_refused) {
+    const int count = attr_value<int>(given);
+    if (!can_have_columns(change, count)) {
         uif_warning(warning_type::error, "Table (%s,%s): cannot change #columns (%d to %d)", change.window(),
                     change.component->name, table->columns, count);
+        table->rows = change.rows_before;
+        change.is_refused = true;
         return;
     }
-    const int difference = count - table->columns, end = std::min(count, table->columns);
-    move_columns(table, difference, change.column_position < 0 ? end : change.column_position);
+    const int end = std::min(count, table->columns);
+    const bool is_at_end = change.column_position < 0 || change.column_position >= end;
+    if (is_at_end)
+        renew_last_columns(table, count, end);
+    else
+        move_columns(table, count - table->columns, change.column_position);
     table->columns = count;
     change.forwarded.push_back(given);
+    const auto has_options = [](const table_column_type &type) { return type.kind != column_kind::text; };
+    if (is_at_end && std::any_of(table->column_types.begin() + end, table->column_types.end(), has_options))
+        change.forward(table_attribute::column_types, &table->column_types);
 }
 
 static void set_column_position(table_change &change, const uif_attr &given) {
@@ -307,7 +332,7 @@ static void move_current_cell(table_change &change) {
     const bool has_moved = more_rows != 0 || more_columns != 0;
     change.needs_relayout |= has_moved;
     change.current = {table->current_row, table->current_column, table_navigation::by_application};
-    if (table->current_row < 0 || (!has_moved && change.has_cell({table->current_row, table->current_column}))) return;
+    if (!has_moved && (table->current_row < 0 || change.has_cell({table->current_row, table->current_column}))) return;
     if (more_columns != 0) {
         const int end = std::min(table->columns, change.columns_before);
         change.current.column = shift_index(change.current.column, more_columns,

@@ -66,6 +66,7 @@ const wchar_t *_uif_table_display_string(uif_component *component, const wchar_t
     if (table && table->display.function) {
         uif_callback_info info{component, -1, nullptr};
         text = table->display.function(text, table->display.data, &info, &shown_as);
+        if (!text) text = L"";
     }
     if (kind) *kind = shown_as;
     return text;

@@ -98,7 +98,7 @@ static void set_rows(modification &change, const uif_attr &given) {
 }
 
 static void set_columns(modification &change, const uif_attr &given) {
-    if (const int count = attr_value<int>(given); count > 0)
+    if (const int count = attr_value<int>(given); count >= 0)
         set_column_count(change.table, count, change.column, change.inserted);
 }
 
