@@ -35,5 +35,13 @@ _XDisplay *uif_get_display_info();
 int uif_get_client_dims(int *width, int *height); // of the area for client windows
 int uif_gframe_get_dims(int *top, int *side);     // how far the area stands inside the window's frame
 
+// Graphics toolkits ask for these. There is nothing to choose: every window has its frame, and no list has the colours.
+inline int uif_set_framed_windows() {
+    return 4;
+}
+inline int uif_get_color_list() {
+    return 0;
+}
+
 // Binds the calls above under the names by which the graphics toolkit asks for them.
 int init_graphics_toolkit_funcs();

@@ -21,7 +21,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <unistd.h>
 
 namespace {
 
@@ -62,15 +61,10 @@ std::string ask_for_file() {
     return std::fgets(line, sizeof line, stdin) && std::sscanf(line, "%255s", word) == 1 ? word : "";
 }
 
-// Nobody could answer a program that runs by itself: it would go on without the trail.
+// Asks until there is a trail to replay. Without an answer the application starts for the user.
 void replay(std::string file) {
-    while (!file.empty() && uif_play_trail_file(to_wide(file.c_str()).c_str()) != 0) {
-        if (!isatty(STDIN_FILENO)) {
-            kov_fprintf(stderr, "uiftrail : Invalid trail file %s\n", file.c_str());
-            std::exit(2);
-        }
+    while (!file.empty() && uif_play_trail_file(to_wide(file.c_str()).c_str()) != 0)
         file = ask_for_file();
-    }
 }
 
 constexpr struct {

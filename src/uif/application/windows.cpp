@@ -89,7 +89,7 @@ int uif_add_toolbar(const char *name, const char *entity) {
     uif_component *const toolbar = make_instance(component_class::tool_bar, "toolbar", name, entity);
     if (!toolbar) return -1;
     uif_id_create_component(toolbar);
-    if (!uif_id_manage_component(toolbar)) {
+    if (uif_id_manage_component(toolbar) <= 0) {
         uif_warning(warning_type::error, "uif_add_toolbar: cannot manage toolbar %s", name);
         return -1;
     }

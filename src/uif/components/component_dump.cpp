@@ -26,7 +26,7 @@ void print_value(const uif_attr &attribute) {
         kov_printf("%ws\n", value ? static_cast<const wchar_t *>(value) : L"");
         break;
     case value_type::keyword:
-        kov_printf("->%ld\n", attribute.value);
+        kov_printf("->0x%lx\n", attribute.value);
         break;
     case value_type::pair:
         if (const auto *const pair = static_cast<const number_pair *>(value))

@@ -69,7 +69,7 @@ uif_component *_uif_new_component(const char *name, int class_id, const char *en
 
 int _uif_get_children(const uif_component *component, uif_component ***array) {
     const std::span children = children_of(component);
-    *array = children.data();
+    if (array) *array = children.data();
     return static_cast<int>(children.size());
 }
 
@@ -130,6 +130,7 @@ uif_component *uif_get_component_of_entity(const char *window, const char *compo
 }
 
 uif_component *_uif_get_comp_by_label(const uif_component *parent, const wchar_t *text) {
+    if (!text) return nullptr;
     const std::wstring wanted = without_mnemonic(text);
     for (uif_component *const child : children_of(parent)) {
         const auto *const label = resource_as<const wchar_t *>(child, attribute::label);

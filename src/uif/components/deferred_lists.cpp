@@ -16,7 +16,8 @@ struct deferred_list {
     bool is_processed = false;
 
     bool holds(const uif_component *component) const {
-        return std::ranges::any_of(components, [&](const component_watch &watch) { return watch == component; });
+        return component &&
+               std::ranges::any_of(components, [&](const component_watch &watch) { return watch == component; });
     }
 
     bool refuses() const {

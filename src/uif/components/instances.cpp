@@ -58,8 +58,8 @@ uif_component *uif_create_instance(const char *entity_name, const char *instance
     if (uif_component *const hidden = take_back(instance_name, db)) return hidden;
     const uif_component *const entity = uif_find_or_read_entity(entity_name);
     if (!entity) return refuse(warning_type::warning, db_error::not_found, entity_name);
-    uif_component *const instance = _uif_build_instance(entity, instance_name);
-    DbAddComponent(db, instance);
+    uif_component *instance = _uif_build_instance(entity, instance_name);
+    if (!DbAddComponent(db, instance)) _uif_free_comp_instance(&instance);
     return instance;
 }
 

@@ -73,6 +73,11 @@ std::wstring shown_value(uif_component *panel, PanelData *data, const void *valu
         return formatted(*data, "%lf", data->double_value);
     case panel_type::unset:
         uif_warning(warning_type::warning, "Set Value: No Input Panel Type Set (default)");
+        break;
+    case panel_type::string:
+        break;
+    default:
+        return {};
     }
     wchar_t *const text =
         _uif_convert_file_resource(panel, static_cast<const wchar_t *>(value), file_text::value, file_text::to_system);
@@ -93,8 +98,11 @@ int uif_input_panel_id_get_value(uif_component *panel, void *value) {
         return watoi_chk(text, static_cast<int *>(value)) ? 1 : -1;
     case panel_type::real:
         return read_real(*data, text, static_cast<double *>(value));
+    case panel_type::unset:
+    case panel_type::string:
+        return read_text(panel, text, static_cast<wchar_t **>(value));
     }
-    return read_text(panel, text, static_cast<wchar_t **>(value));
+    return 1; // nobody knows what the caller expects
 }
 
 int uif_input_panel_get_value(const char *window, const char *panel, void *value) {

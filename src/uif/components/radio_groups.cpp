@@ -3,6 +3,7 @@
 #include "uif/class_operations.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
+#include "uif/components/component_watch.h"
 
 namespace {
 
@@ -22,8 +23,10 @@ bool may_hold_a_group(int class_id) {
 } // namespace
 
 void uif_set_radio_but_from_grp(uif_component *parent, uif_component *button) {
+    const component_watch watch(parent); // callbacks may free the window
     tell(button);
-    for (uif_component *const child : children_of(parent)) {
+    for (std::size_t i = 0; watch && i < children_of(parent).size(); i++) {
+        uif_component *const child = children_of(parent)[i];
         if (child == button || !is_radio_button(child)) continue;
         if (_uif_id_toggle_get_state(child)) modify_attribute(child, attribute::toggle_state, 0);
         tell(child);

@@ -76,6 +76,32 @@ TEST_F(Application, TheShellShowsWhenItShall) {
                 ElementsAre("unmap shell", "map shell", "map popups"));
 }
 
+// A trail that isn't there is asked for again, until there is one or no answer.
+TEST(ApplicationStart, AsksForTheTrailAgain) {
+    temporary_directory directory;
+    write_file("start.res", "Main\n");
+    write_file("good.txt", "! Trail file version No. 3 7 start\n! Start\n");
+    const struct {
+        const char *answers, *result;
+    } starts[] = {
+        {"worse.txt\ngood.txt now\n", "start 0 1"}, {"worse.txt\n", "start 0 0"}, {"\ngood.txt\n", "start 0 0"}};
+    for (const auto &start : starts) {
+        const auto run = [&] {
+            write_file("answers", start.answers);
+            if (!std::freopen("answers", "r", stdin)) std::_Exit(1);
+            char name[] = "start", option[] = "-uiftrail", file[] = "bad.txt";
+            char *arguments[] = {name, option, file, nullptr};
+            int argc = 3;
+            Initialize_Toolkit_File_Man("start", "/tmp");
+            const uif_attr quiet = attr(attribute::no_trail, 1);
+            const int result = uif_initialize(&argc, arguments, "start", "Start", 1, &quiet, 1);
+            std::cerr << arguments[argc - 1] << " " << result << " " << uif_trail_mode() << "\n";
+            std::_Exit(0);
+        };
+        EXPECT_EXIT(run(), testing::ExitedWithCode(0), start.result) << start.answers;
+    }
+}
+
 // Each start needs a program of its own. What is left of the arguments is printed, then the result.
 TEST(ApplicationStart, TakesItsOwnOptionsOutOfTheArguments) {
     temporary_directory directory;

@@ -75,6 +75,16 @@ TEST_F(ComponentValues, ARadioButtonTellsItsWholeGroup) {
     EXPECT_EQ(uif_toggle_get_state("group", "a"), 0);
 }
 
+TEST_F(ComponentValues, ARadioButtonMayFreeItsWindow) {
+    uif_component *const window = open_popup("freed", "Popup OkButton\na \"A\" RadioButton\nb \"B\" RadioButton\n");
+    const auto free_window = [](uif_word freed, uif_word, uif_callback_info *) -> uif_word {
+        return uif_id_destroy_instance(word_as<uif_component *>(freed), component_db::instances);
+    };
+    uif_id_add_callback(live("freed", "b"), reason::radio_change, free_window, window);
+    null_widgets::press("freed", "b");
+    EXPECT_EQ(live("freed", "freed"), nullptr);
+}
+
 TEST_F(ComponentValues, WhatTheFrameworkMadeIsNotChangedByName) {
     open_popup("own", "Popup OkButton\na \"A\" PushButton\n");
     uif_attr label[] = {attr(attribute::label, L"B")};

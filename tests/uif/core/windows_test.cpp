@@ -26,6 +26,7 @@ TEST_F(Windows, AreOfTheirKind) {
     read_entity("ispopup", "Popup OkButton\n");
     read_entity("islayout", "Layout\n");
     EXPECT_THAT(reported_by([] {
+                    EXPECT_EQ(uif_popup_window("", "ispopup"), 4);
                     EXPECT_EQ(uif_popup_window("w1", "isclient"), 4);
                     EXPECT_EQ(uif_application_window("w1", "ispopup"), -1);
                     EXPECT_EQ(uif_application_window("w1", "isnothing"), -1);
