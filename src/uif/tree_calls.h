@@ -48,3 +48,8 @@ int uif_tree_set_node_display_attr(const char *window, const char *component, co
                                    const char *column);
 int uif_tree_get_node_display_attr(const char *window, const char *component, const char *node, const char *column,
                                    wchar_t *buffer, int length, int *copied);
+
+// These only check that there is such a tree.
+void uif_tree_dump_top(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_tree_dump_nodes(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_tree_dump_all(const char *window, const char *component, uif_word = 0, uif_word = 0);

@@ -79,6 +79,64 @@ TEST_F(Trees, NodesMoveWithAllBelowThem) {
         EXPECT_THAT(complaints, HasSubstr(complaint));
 }
 
+// The connector of each child reaches up to the one before it.
+TEST_F(Trees, ANodeThatMovesAwayLeavesNoGap) {
+    open("", {"r>a", "r>b", "r>c", "a>a1"});
+    uif_tree_node_expand("outline", "tree", "r", 1);
+    static std::vector<std::string> drawn;
+    drawn.clear();
+    tree()->graph->hooks.draw_link = [](uifGraphTop *, uifGraphLink *link, int draw) {
+        if (draw) drawn.push_back(link->child->name);
+    };
+    const int y = node("c")->y;
+    uif_tree_node_move("outline", "tree", "b", "a");
+    EXPECT_EQ(node("c")->y, y);
+    EXPECT_THAT(drawn, testing::UnorderedElementsAre("b", "c"));
+}
+
+TEST_F(Trees, TellWhoseDataIsFreed) {
+    open("", {"r>a"});
+    static std::string freed;
+    freed.clear();
+    const graph_user_data_fn note = [](const char *window, const char *component, const char *node, uif_word data) {
+        freed += std::string(window) + " " + component + " " + node + " " + std::to_string(data) + "\n";
+    };
+    const uif_attr release = attr(tree_attribute::free_user_data, note);
+    EXPECT_EQ(uif_tree_modify("outline", "tree", &release, 1), 0);
+    for (const int value : {5, 6}) {
+        const uif_attr data = attr(tree_attribute::user_data, value);
+        EXPECT_EQ(uif_tree_node_modify("outline", "tree", "a", &data, 1), 0);
+    }
+    uif_tree_node_delete("outline", "tree", "r");
+    EXPECT_EQ(freed, "outline tree a 5\noutline tree a 6\n");
+}
+
+TEST_F(Trees, MayCloseWhileTheirNodesAreCounted) {
+    open("", {"r>a", "r>b"});
+    const graph_node_fn close = [](const char *window, const char *, const char *, uif_word, uif_word) {
+        return uif_id_destroy_instance(live(window, window), component_db::instances);
+    };
+    EXPECT_EQ(uif_tree_enum_nodes("outline", "tree", nullptr, close, 0, 0), 0);
+    EXPECT_EQ(live("outline", "outline"), nullptr);
+}
+
+TEST_F(Trees, SelectNodesTogether) {
+    open("NodeType ( Name file PrefixString - )", {"r>a", "r>b", "r>c"});
+    uif_tree_node_expand("outline", "tree", "r");
+    const uif_attr file = attr(tree_attribute::node_type, "file");
+    for (const char *name : {"c", "a"})
+        EXPECT_EQ(uif_tree_node_modify("outline", "tree", name, &file, 1), 0);
+    char **names = nullptr;
+    int count = 0;
+    const char *type = "file", *some[] = {"b", nullptr, "nobody", "r"};
+    EXPECT_EQ(uif_tree_get_nodes_of_type("outline", "tree", type, &names, &count), 0);
+    EXPECT_THAT(std::vector<std::string>(names, names + count), ElementsAre("c", "a"));
+    EXPECT_EQ(uif_tree_set_selected("outline", "tree", &type, tree_nodes::of_type, 1, 1), 0);
+    reported_by([&] { EXPECT_EQ(uif_tree_set_selected("outline", "tree", some, tree_nodes::named, 4, 1), 4); });
+    EXPECT_EQ(uif_tree_get_selections("outline", "tree", &names, &count), 0);
+    EXPECT_THAT(std::vector<std::string>(names, names + count), ElementsAre("c", "a", "b"));
+}
+
 TEST_F(Trees, DeletingTakesAllBelow) {
     open("", {"r>a", "a>a1", "r>b"});
     EXPECT_EQ(uif_tree_node_delete("outline", "tree", "a"), 0);

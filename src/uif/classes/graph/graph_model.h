@@ -17,16 +17,10 @@
 
 struct uifGraphTop;
 struct uifGraphNode;
+struct uifGraphNodeType;
 struct uifGraphLink;
 struct uifTreeNode;
 struct uifTreeData;
-
-struct uifGraphNodeType {
-    uifGraphTop *graph = nullptr;
-    std::string name;
-    std::wstring help_text, prefix, suffix; // empty for that of the default type
-    int node_count = 0;
-};
 
 struct graph_link_texts {
     std::string name;
@@ -59,7 +53,7 @@ struct uifGraphNode {
 
     uifGraphTop *graph = nullptr;
     uifGraphNodeType *type = nullptr;
-    neighbours<uifGraphNode> place, selection_place, redraw_place;
+    neighbours<uifGraphNode> place, type_place, selection_place, redraw_place;
     std::wstring label; // empty for the name
     std::wstring help_text;
     int x = -1, y = -1;         // where it is drawn; -1 while it is not placed
@@ -72,6 +66,13 @@ struct uifGraphNode {
     bool is_visited = false; // while descendants are collected
 
     bool is_placed() const { return x != -1 || y != -1; }
+};
+
+struct uifGraphNodeType {
+    uifGraphTop *graph = nullptr;
+    std::string name;
+    std::wstring help_text, prefix, suffix;               // empty for that of the default type
+    chain<uifGraphNode, &uifGraphNode::type_place> nodes; // in the order in which they became of this type
 };
 
 namespace graph_policy {
@@ -238,6 +239,7 @@ enum : int { decrement = 1, increment = 2, page_decrement = 3, page_increment = 
 int _uif_graph_process_h_scroll(uifGraphTop *graph, int reason, int distance);
 int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance);
 int _uif_graph_update_scrollbars(uifGraphTop *graph, bool redraw); // after a change of the view or the extent
+void _uif_graph_fit(graph_axis &axis);                             // a view that grows shows more before its begin
 void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node, bool horizontally, bool vertically);
 
 // --- selection and current node; graph_selection.cpp ---

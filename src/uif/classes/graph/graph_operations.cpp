@@ -351,8 +351,8 @@ uifGraphNodeType *_uif_graph_add_node_type(uifGraphTop *graph, const char *name,
             uif_warning(warning_type::warning, "_uif_graph_add_node_type: Unsupported");
     }
     const graph_batch batch(graph);
-    for (uifGraphNode *node : graph->nodes)
-        if (node->type == type) refresh(node);
+    for (uifGraphNode *node : type->nodes)
+        refresh(node);
     return type;
 }
 
@@ -383,8 +383,18 @@ static int make_current(uifGraphTop *graph, const char *name) {
 }
 
 // What uif_set_selection_policy gives: the policies of lists.
-static int policy_of_list_policy(int policy) {
-    return policy == 0 ? graph_policy::single : policy == 2 ? graph_policy::none : graph_policy::multiple;
+static int set_list_policy(uifGraphTop *graph, int policy) {
+    switch (policy) {
+    case 0:
+        return _uif_graph_set_selpol(graph, graph_policy::single);
+    case 1:
+    case 4:
+        return _uif_graph_set_selpol(graph, graph_policy::multiple);
+    case 2:
+        return _uif_graph_set_selpol(graph, graph_policy::none);
+    }
+    uif_warning(warning_type::warning, "Unrecognised UIFselnPolicy option %d", policy);
+    return 1;
 }
 
 int _uif_graph_modify(uifGraphTop *graph, const uif_attr *attributes, int n) {
@@ -409,7 +419,7 @@ int _uif_graph_modify(uifGraphTop *graph, const uif_attr *attributes, int n) {
             result = _uif_graph_set_selpol(graph, attr_value<int>(given));
             break;
         case attribute::set_selection_policy:
-            result = _uif_graph_set_selpol(graph, policy_of_list_policy(attr_value<int>(given)));
+            result = set_list_policy(graph, attr_value<int>(given));
             break;
         case graph_attribute::current_node:
             result = make_current(graph, attr_value<const char *>(given));
@@ -438,10 +448,16 @@ int _uif_graph_inquire(uifGraphTop *graph, const uif_attr *attributes, int n) {
             attr_answer<char *>(asked, graph->current ? answer_name(asked.id, graph->current->name) : nullptr);
             break;
         case attribute::scale_factor:
+            uif_warning(warning_type::warning, "UIFgraphScaleFactor unsupported");
+            break;
         case attribute::link_style:
+            uif_warning(warning_type::warning, "UIFgraphLinkStyleAttr unsupported");
+            break;
         case attribute::node_style:
+            uif_warning(warning_type::warning, "UIFgraphNodeStyleAttr unsupported");
+            break;
         case attribute::aspect_ratio:
-            uif_warning(warning_type::warning, "Attribute %d of a graph can't be asked for", asked.id);
+            uif_warning(warning_type::warning, "UIFaspectRatioAttr unsupported");
             break;
         default:
             others.push_back(asked);

@@ -54,7 +54,7 @@ int _uif_graph_release_node(uifGraphTop *graph, uifGraphNode *node) {
     if (node->is_selected) _uif_graph_remove_node_select(graph, node);
     if (node->is_queued) graph->node_queue.remove(node);
     if (graph->current == node) graph->current = nullptr;
-    node->type->node_count--;
+    node->type->nodes.remove(node);
     graph->names.erase(node);
     graph->nodes.remove(node);
     graph->node_records.give_back(node);
@@ -93,9 +93,9 @@ uifGraphNodeType *_uif_graph_alloc_node_type(uifGraphTop *graph, std::string_vie
 }
 
 void _uif_graph_link_node_to_type(uifGraphNode *node, uifGraphNodeType *type) {
-    if (node->type) node->type->node_count--;
+    if (node->type) node->type->nodes.remove(node);
     node->type = type;
-    type->node_count++;
+    type->nodes.append(node);
 }
 
 void _uif_graph_release_node_type(uifGraphNodeType *type, int quiet) {
@@ -105,12 +105,10 @@ void _uif_graph_release_node_type(uifGraphNodeType *type, int quiet) {
         uif_warning(warning_type::error, "Cannot delete default Node Type: Nodes are in use");
         return;
     }
-    if (type->node_count > 0) {
-        if (!quiet)
-            uif_warning(warning_type::warning, "_uif_graph_release_node_type: node queue not empty. Moving to default");
-        for (uifGraphNode *node : graph->nodes)
-            if (node->type == type) _uif_graph_link_node_to_type(node, default_type);
-    }
+    if (type->nodes.first && !quiet)
+        uif_warning(warning_type::warning, "_uif_graph_release_node_type: node queue not empty. Moving to default");
+    while (uifGraphNode *node = type->nodes.first)
+        _uif_graph_link_node_to_type(node, default_type);
     std::erase_if(graph->types, [&](const auto &known) { return known.get() == type; });
 }
 

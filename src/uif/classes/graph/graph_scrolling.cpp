@@ -2,6 +2,7 @@
 #include "uif/xp_graph.h"
 
 #include <algorithm>
+#include <utility>
 
 static int move_origin(graph_axis &axis, int distance) {
     const int before = axis.origin;
@@ -48,17 +49,17 @@ void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node
             _uif_graph_process_v_scroll(graph, graph_scroll::moved, distance);
 }
 
-// A view that grows at the end of the drawing shows more of its begin.
-static void fit(graph_axis &axis) {
+void _uif_graph_fit(graph_axis &axis) {
+    const int growth = axis.view - std::exchange(axis.previous_view, axis.view);
+    if (growth > 0 && growth < axis.origin) axis.origin -= growth;
     axis.largest_origin = std::max(0, axis.extent - axis.view);
-    axis.previous_view = axis.view;
     axis.origin = std::min(axis.origin, axis.largest_origin);
 }
 
 int _uif_graph_update_scrollbars(uifGraphTop *graph, bool redraw) {
     const int left = graph->horizontal.origin, top = graph->vertical.origin;
-    fit(graph->horizontal);
-    fit(graph->vertical);
+    _uif_graph_fit(graph->horizontal);
+    _uif_graph_fit(graph->vertical);
     XpGraphSetScrollbars(graph);
     if (redraw || left != graph->horizontal.origin || top != graph->vertical.origin) XpGraphExposeAll(graph);
     return 1;

@@ -22,8 +22,9 @@ enum : int {
     suspended = 332,
     increment_node_num = 333,
     initial_node_num = 334,
-    current_node = 340, // char *; at creation: marks collapsed nodes that have children
-    root = 344,         // char *
+    free_user_data = 338, // graph_user_data_fn
+    current_node = 340,   // char *; at creation: marks collapsed nodes that have children
+    root = 344,           // char *
     // of columns
     title = 513,
     column_width = 514, // in characters

@@ -6,6 +6,7 @@
 #include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/components.h"
+#include "uif/components/component_watch.h"
 #include "uif/warning.h"
 
 #include <algorithm>
@@ -27,9 +28,10 @@ static uifTreeData *find_tree(const char *call, const char *window, const char *
     return tree;
 }
 
-static uifGraphNode *find_node(const char *call, const uifTreeData *tree, const char *name) {
+static uifGraphNode *find_node(const char *call, const uifTreeData *tree, const char *name,
+                               int complaint = warning_type::error) {
     uifGraphNode *const node = tree ? _uif_graph_find_node(tree->graph, name) : nullptr;
-    if (tree && !node) uif_warning(warning_type::error, "%s: Node <%s> not found", call, name ? name : "Null");
+    if (tree && !node) uif_warning(complaint, "%s: Node <%s> not found", call, name ? name : "Null");
     return node;
 }
 
@@ -72,7 +74,7 @@ std::vector<uif_attr> translated(const char *call, use use, std::span<const uif_
     for (uif_attr given : attributes) {
         const auto known = std::ranges::find(translations, given.id, &translation::in_tree);
         if (known == std::end(translations) || !(known->uses & use)) {
-            uif_warning(warning_type::warning, "%s: Unsupported attribute %x", call, given.id);
+            uif_warning(warning_type::warning, "%s: Unsupported attribute %%x%x", call, given.id);
             continue;
         }
         given.id = known->in_graph;
@@ -144,6 +146,7 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
         return refused;
     }
     const graph_batch batch(tree->graph);
+    const uifGraphNode *const next = _uif_graph_get_next_sibling(node);
     uifGraphLink *const link = _uif_graph_find_link(_uif_graph_get_first_parent(node), node, nullptr);
     _uif_graph_erase_link(tree->graph, link);
     const bool is_queued = std::exchange(link->is_queued, false);
@@ -154,6 +157,7 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
     if (!shows && node->is_visible) _uif_tree_collapse_node(tree, node);
     _uif_graph_set_node_visible(node, shows);
     _uif_graph_set_link_redraw(link);
+    if (next) _uif_tree_redraw_connector(next); // it reached up to this node
     _uif_graph_geom_change(tree->graph);
     return done;
 }
@@ -171,7 +175,7 @@ int uif_tree_node_modify(const char *window, const char *component, const char *
 int uif_tree_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,
                           int n) {
     constexpr char call[] = "uif_tree_node_inquire";
-    const uifGraphNode *const node = find_node(call, find_tree(call, window, component), name);
+    const uifGraphNode *const node = find_node(call, find_tree(call, window, component), name, warning_type::warning);
     if (!node) return refused;
     static std::string parent_name;
     std::vector<uif_attr> others;
@@ -214,8 +218,15 @@ int uif_tree_node_collapse(const char *window, const char *component, const char
 
 // --- selections and lists ---
 
-static int select_visible_node(uifGraphTop *graph, uifGraphNode *node, int on) {
+static int uif_tree_select_visible_node(uifGraphTop *graph, uifGraphNode *node, int on) {
     return !node->is_visible || _uif_graph_select_node(graph, node, on) ? done : refused;
+}
+
+template <class Nodes> static int select_visible_nodes(uifGraphTop *graph, const Nodes &nodes, int on) {
+    int result = done;
+    for (uifGraphNode *node : nodes)
+        result = uif_tree_select_visible_node(graph, node, on);
+    return result;
 }
 
 static int select_named(const uifTreeData *tree, std::span<const char *const> names, int on) {
@@ -227,7 +238,7 @@ static int select_named(const uifTreeData *tree, std::span<const char *const> na
             uif_warning(warning_type::error, "uif_tree_set_array_selected: Node <%s> not found", name);
             return refused;
         }
-        result = select_visible_node(tree->graph, node, on);
+        result = uif_tree_select_visible_node(tree->graph, node, on);
     }
     return result;
 }
@@ -243,19 +254,20 @@ int uif_tree_set_selected(const char *window, const char *component, const char 
     const uifTreeData *const tree = find_tree("uif_tree_set_selected:", window, component);
     if (!tree) return refused;
     const graph_batch batch(tree->graph);
-    if (which == tree_nodes::named) return select_named(tree, {names, static_cast<std::size_t>(count)}, on);
-    const uifGraphNodeType *type = nullptr;
-    if (which == tree_nodes::of_type) {
-        type = find_type("uif_tree_set_node_type_selected", tree, names ? *names : nullptr);
-        if (!type) return refused;
-    } else if (which != tree_nodes::all) {
-        uif_warning(warning_type::error, "uif_tree_set_selected: Illegal flag identifying nodes for selection");
-        return refused;
+    switch (which) {
+    case tree_nodes::named:
+        return select_named(tree, {names, names && count > 0 ? static_cast<std::size_t>(count) : 0}, on);
+    case tree_nodes::of_type: {
+        const uifGraphNodeType *const type =
+            find_type("uif_tree_set_node_type_selected", tree, names ? *names : nullptr);
+        return type ? select_visible_nodes(tree->graph, type->nodes, on) : refused;
     }
-    int result = done;
-    for (uifGraphNode *node : tree->graph->nodes)
-        if (!type || node->type == type) result = select_visible_node(tree->graph, node, on);
-    return result;
+    case tree_nodes::all:
+        if (!tree->root) uif_warning(warning_type::warning, "uif_tree_set_tree_selected: tree has null root");
+        return select_visible_nodes(tree->graph, tree->graph->nodes, on);
+    }
+    uif_warning(warning_type::error, "uif_tree_set_selected: Illegal flag identifying nodes for selection");
+    return refused;
 }
 
 // The names of the nodes that are wanted, in a list that belongs to the call.
@@ -293,8 +305,8 @@ int uif_tree_get_nodes_of_type(const char *window, const char *component, const 
     const uifGraphNodeType *const type = tree ? find_type("uif_tree_get_nodes_of_type", tree, type_name) : nullptr;
     if (!type) return refused;
     found.texts.clear();
-    for (const uifGraphNode *node : tree->graph->nodes)
-        if (node->type == type) found.texts.push_back(node->name);
+    for (const uifGraphNode *node : type->nodes)
+        found.texts.push_back(node->name);
     found.answer(names, count);
     if (*count == 0) *names = nullptr;
     return done;
@@ -313,8 +325,10 @@ int uif_tree_enum_nodes(const char *window, const char *component, const char *n
     else
         for (const uifGraphNode *any : tree->graph->nodes)
             names.push_back(any->name);
+    const component_watch open = tree->graph->component; // the function may close the window, too
     for (const std::string &next : names)
-        if (_uif_graph_find_node(tree->graph, next.c_str()) && !function(window, component, next.c_str(), data1, data2))
+        if (open && _uif_graph_find_node(tree->graph, next.c_str()) &&
+            !function(window, component, next.c_str(), data1, data2))
             break;
     return done;
 }
@@ -409,4 +423,18 @@ int uif_tree_get_node_display_attr(const char *window, const char *component, co
     buffer[count] = L'\0';
     if (copied) *copied = count;
     return done;
+}
+
+// --- calls of older applications, which print nothing any more ---
+
+void uif_tree_dump_top(const char *window, const char *component, uif_word, uif_word) {
+    find_tree("uif_tree_dump_top", window, component);
+}
+
+void uif_tree_dump_nodes(const char *window, const char *component, uif_word, uif_word) {
+    find_tree("uif_tree_dump_nodes", window, component);
+}
+
+void uif_tree_dump_all(const char *window, const char *component, uif_word, uif_word) {
+    find_tree("uif_tree_dump_all", window, component);
 }

@@ -37,6 +37,7 @@ static int number_in_graph(int id) {
         {tree_attribute::suspended, graph_attribute::suspended},
         {tree_attribute::increment_node_num, attribute::increment_node_num},
         {tree_attribute::initial_node_num, attribute::initial_node_num},
+        {tree_attribute::free_user_data, graph_attribute::free_user_data},
         {tree_attribute::current_node, graph_attribute::current_node},
     };
     for (const auto &[own, in_graph] : numbers)
@@ -199,7 +200,10 @@ int _uifTreeUnManage(Widget widget, uif_component *) {
 
 int _uifTreeDestroy(Widget widget, uif_component *component) {
     const std::unique_ptr<uifTreeData> tree(uif_tree_of(component));
-    if (!tree) return 0;
+    if (!tree) {
+        uif_warning(warning_type::error, "_uifTreeDestroy: SysDepTreeGetComponent failed");
+        return 0;
+    }
     const std::unique_ptr<uifGraphTop> graph(tree->graph);
     tree->has_attributes = false;
     _uif_graph_delete_all_nodes(graph.get());

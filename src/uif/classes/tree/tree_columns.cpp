@@ -53,7 +53,7 @@ static int modify_column(uifTreeData *tree, uifTreeColumn *column, const uif_att
             }
             break;
         default:
-            uif_warning(warning_type::error, "modify_tree_col: Unsupported attribute %x\n", given.id);
+            uif_warning(warning_type::error, "modify_tree_col: Unsupported attribute %%x%x\n", given.id);
         }
     }
     columns_changed(tree);
@@ -105,7 +105,7 @@ int _uif_tree_col_inquire(uifTreeData *tree, const char *name, const uif_attr *a
             attr_answer<int>(asked, column->justification);
             break;
         default:
-            uif_warning(warning_type::error, "_uif_tree_col_inquire: Unsupported attribute %x\n", asked.id);
+            uif_warning(warning_type::error, "_uif_tree_col_inquire: Unsupported attribute %%x%x\n", asked.id);
         }
     }
     return 1;
@@ -125,7 +125,7 @@ int _uif_tree_col_delete(uifTreeData *tree, const char *name) {
 int _uif_tree_col_order(uifTreeData *tree, const char *const *names) {
     std::vector<const uifTreeColumn *> wanted;
     bool is_known = true;
-    for (; *names; names++) {
+    for (; names && *names; names++) {
         const uifTreeColumn *const column = _uif_tree_col_find(tree, *names);
         if (!column) uif_warning(warning_type::error, "_uif_tree_col_order: Column name <%s> not found", *names);
         is_known = is_known && column;

@@ -15,8 +15,8 @@ static uifGraphLink *parent_link(const uifGraphNode *node) {
     return link;
 }
 
-static void queue_connector(const uifGraphNode *node) {
-    if (uifGraphLink *const link = node ? parent_link(node) : nullptr) {
+void _uif_tree_redraw_connector(const uifGraphNode *node) {
+    if (uifGraphLink *const link = parent_link(node)) {
         _uif_graph_erase_link(node->graph, link);
         _uif_graph_set_link_redraw(link);
     }
@@ -49,8 +49,9 @@ void place(uifGraphNode *node, int x, int y) {
     node->new_y = y;
     if (node->x == x && node->y == y) return;
     _uif_graph_set_node_redraw(node);
-    queue_connector(node);
-    queue_connector(_uif_graph_get_next_sibling(node)); // it reaches up to this node
+    _uif_tree_redraw_connector(node);
+    if (const uifGraphNode *const next = _uif_graph_get_next_sibling(node))
+        _uif_tree_redraw_connector(next); // it reaches up to this node
 }
 } // namespace
 
@@ -138,19 +139,23 @@ int _uif_tree_set_root_position(uifTreeData *tree, int position) {
         uif_warning(warning_type::error, "_uif_tree_set_root_position: Cannot set root position, Tree contains Nodes");
         return 0;
     }
-    if (position == middle_left || position == middle_top)
-        uif_warning(warning_type::warning, "_uif_tree_set_root_position: %s unsupported",
-                    position == middle_left ? "MiddleLeft" : "MiddleTop");
-    else if (position != top_left)
-        uif_warning(warning_type::error, "_uif_tree_set_root_position: Unknown option %d", position);
     graph_hooks &hooks = tree->graph->hooks;
     hooks.lay_out = lay_out;
+    if (position == middle_left || position == middle_top) {
+        uif_warning(warning_type::warning, "_uif_tree_set_root_position: %s unsupported",
+                    position == middle_left ? "MiddleLeft" : "MiddleTop");
+        return 1;
+    }
+    if (position != top_left) {
+        uif_warning(warning_type::error, "_uif_tree_set_root_position: Unknown option %d", position);
+        return 0;
+    }
     hooks.node_at = node_at;
     hooks.expose = expose;
     hooks.top_node = top_node;
     hooks.bottom_node = bottom_node;
     tree->graph->lets_user_navigate = true;
-    return position >= top_left && position <= middle_top;
+    return 1;
 }
 
 // --- connectors ---
@@ -165,9 +170,13 @@ struct connector {
 };
 
 // In the window, and no farther outside than 16 bits reach.
-bool find_connector(const uifGraphTop *graph, const uifGraphLink *link, connector &found) {
+bool find_connector(const char *call, const uifGraphTop *graph, const uifGraphLink *link, connector &found) {
     const uifGraphNode *const parent = link->parent, *const child = link->child;
-    if (!parent->is_placed() || !child->is_placed()) return false;
+    if (!parent->is_placed() || !child->is_placed()) {
+        uif_warning(warning_type::error, "%s: Bad coord <%s> -> <%s>\n", call, parent->name.c_str(),
+                    child->name.c_str());
+        return false;
+    }
     const uifGraphNode *const sibling = _uif_graph_get_previous_sibling(child);
     const int left = graph->horizontal.origin, origin = graph->vertical.origin, height = graph->node_height;
     const int sibling_y = sibling ? (sibling->y == -1 ? sibling->new_y : sibling->y) : 0;
@@ -190,13 +199,13 @@ void draw_points(const uifGraphTop *graph, std::initializer_list<std::pair<int, 
 
 void draw_line(uifGraphTop *graph, uifGraphLink *link, int draw) {
     connector c;
-    if (find_connector(graph, link, c))
+    if (find_connector("_uif_tree_link_redraw", graph, link, c))
         draw_points(graph, {{c.child_x, c.y}, {c.parent_x, c.y}, {c.parent_x, c.top}}, draw);
 }
 
 void draw_arrow(uifGraphTop *graph, uifGraphLink *link, int draw) {
     connector c;
-    if (!find_connector(graph, link, c)) return;
+    if (!find_connector("_uif_tree_link_arrow_redraw", graph, link, c)) return;
     const int tip = c.child_x - 1, back = tip - c.arm;
     draw_points(graph,
                 {{tip, c.y},
@@ -211,7 +220,7 @@ void draw_arrow(uifGraphTop *graph, uifGraphLink *link, int draw) {
 
 void draw_box(uifGraphTop *graph, uifGraphLink *link, int draw) {
     connector c;
-    if (!find_connector(graph, link, c)) return;
+    if (!find_connector("_uif_tree_boxlink_redraw", graph, link, c)) return;
     const int right = c.parent_x + c.arm, left = c.parent_x - c.arm;
     const int top = c.has_sibling ? c.top + 1 + c.arm : c.top;
     draw_points(graph,

@@ -48,6 +48,7 @@ uifTreeData *uif_tree_of(uif_component *component); // null for another componen
 
 int _uif_tree_set_root_position(uifTreeData *tree, int position);
 void _uif_tree_set_link_style(uifTreeData *tree, int style);
+void _uif_tree_redraw_connector(const uifGraphNode *node); // from a node to its parent
 
 // --- tree_operations.cpp ---
 

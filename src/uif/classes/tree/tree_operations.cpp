@@ -74,17 +74,19 @@ int _uif_tree_process_h_scroll(uifTreeData *tree, int distance) {
 
 void _uif_tree_update_scrollbar(uifTreeData *tree) {
     graph_axis &axis = tree->attributes;
-    axis.largest_origin = std::max(0, axis.extent - axis.view);
-    if (const int before = axis.origin; before > axis.largest_origin) {
-        axis.origin = axis.largest_origin;
-        XpTreeShift(tree, before - axis.origin, 0);
-    }
+    const int before = axis.origin;
+    _uif_graph_fit(axis);
+    XpTreeShift(tree, before - axis.origin, 0);
     XpTreeSetScrollbar(tree);
 }
 
 void _uif_tree_process_expose_action(uifTreeData *tree, int y1, int y2) {
     uifGraphTop *const graph = tree->graph;
-    for (const uifGraphNode *node = graph->hooks.top_node(graph); node && node->y <= y2;
-         node = _uif_graph_get_node_below(node))
+    const uifGraphNode *const top = graph->hooks.top_node(graph); // the row above it may still show in part
+    const uifGraphNode *const above = _uif_graph_get_node_above(top);
+    for (const uifGraphNode *node = above ? above
+                                    : top ? top
+                                          : tree->root;
+         node && node->y <= y2; node = _uif_graph_get_node_below(node))
         if (node->is_placed() && node->y + graph->node_height >= y1) XpTreeDrawAttributes(node);
 }

@@ -1,8 +1,11 @@
 // The rows of a tree's attribute window are level with the nodes in the graph's area, and move up and down with them.
 #include "uif/classes/tree/tree_model.h"
+#include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
+#include "uif/xp/app/rubber_band.h"
 #include "uif/xp/graph/graph_widget.h"
 #include "uif/xp_tree.h"
+#include "uif/xp_windows.h"
 
 #include <Xm/DrawingA.h>
 #include <Xm/Form.h>
@@ -11,6 +14,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
+#include <utility>
 
 constexpr int text_margin = 3;
 constexpr int smallest_sash = 5, largest_sash = 95; // percent
@@ -20,6 +25,8 @@ struct xp_attribute_window {
     uifTreeData *tree = nullptr;
     Widget frame = nullptr, area = nullptr, bar = nullptr, sash = nullptr;
     bool is_exposed = false;
+    bool is_sash_held = false;
+    int sash_target = -1; // in the form; -1 until the mouse moves
 };
 
 static xp_attribute_window *window_of(const uifGraphTop *graph) {
@@ -122,19 +129,60 @@ static void scrolled(Widget, XtPointer data, XtPointer call_data) {
     const auto *const own = static_cast<xp_attribute_window *>(data);
     if (!own->graph->graph) return;
     const auto &change = *static_cast<XmScrollBarCallbackStruct *>(call_data);
-    _uif_tree_process_h_scroll(own->tree, change.value - own->tree->attributes.origin);
+    _uif_tree_process_h_scroll(own->tree, xp_graph_bar_distance(change, own->tree->attributes));
 }
 
-// The windows on both sides follow the sash while it is dragged.
+// --- the sash: a line follows the mouse, and the windows on both sides follow when it is let go ---
+
+static void draw_sash_line(const xp_attribute_window *own) {
+    Widget area = XpGetMainClientArea(), form = own->graph->form;
+    if (!area || !XtIsRealized(area)) return;
+    int left, top;
+    Window child;
+    XTranslateCoordinates(XtDisplay(form), XtWindow(form), XtWindow(area), 0, 0, &left, &top, &child);
+    const auto x = static_cast<short>(left + own->sash_target);
+    const int bottom = top + xp_get<Dimension>(form, XmNheight);
+    const XPoint line[] = {{x, static_cast<short>(top)}, {x, static_cast<short>(bottom)}};
+    XpDrawClientRbPoly(line, 2);
+}
+
+static void sash_pressed(Widget, XtPointer data, XtPointer) {
+    auto *const own = static_cast<xp_attribute_window *>(data);
+    own->is_sash_held = true;
+    own->sash_target = -1;
+}
+
 static void sash_dragged(Widget sash, XtPointer data, XEvent *event, Boolean *) {
     auto *const own = static_cast<xp_attribute_window *>(data);
-    if (!own->graph->graph || event->type != MotionNotify) return;
+    if (event->type != MotionNotify) return;
+    if (!own->is_sash_held) {
+        uif_warning(warning_type::warning, "In sash_EH but sash_drag_underway = FALSE");
+        return;
+    }
     const int width = xp_get<Dimension>(own->graph->form, XmNwidth);
-    const int x = xp_get<Position>(sash, XmNx) + event->xmotion.x;
-    const int percent = std::clamp(width > 0 ? x * 100 / width : 0, smallest_sash, largest_sash);
-    if (percent == own->tree->sash_percent) return;
-    own->tree->sash_percent = percent;
-    xp_set(sash, {{XmNleftPosition, percent}});
+    const int x = xp_get<Position>(sash, XmNx) + event->xmotion.x + xp_get<Dimension>(sash, XmNwidth) / 2;
+    const int target = std::clamp(x, width * smallest_sash / 100, width * largest_sash / 100);
+    if (target == std::exchange(own->sash_target, target)) return;
+    draw_sash_line(own);
+}
+
+static void sash_released(Widget sash, XtPointer data, XtPointer) {
+    auto *const own = static_cast<xp_attribute_window *>(data);
+    own->is_sash_held = false;
+    if (!own->graph->graph) return;
+    if (own->sash_target > 0) {
+        XpEndClientRb();
+        const int width = xp_get<Dimension>(own->graph->form, XmNwidth);
+        const int percent = (own->sash_target + xp_get<Dimension>(sash, XmNwidth) / 2) * 100 / std::max(1, width);
+        own->tree->sash_percent = std::clamp(percent, smallest_sash, largest_sash);
+        // The form would grow until neither side is smaller than before.
+        Widget form = own->graph->form;
+        const auto policy = xp_get<unsigned char>(form, XmNresizePolicy);
+        xp_set(form, {{XmNresizePolicy, XmRESIZE_NONE}});
+        xp_set(sash, {{XmNleftPosition, own->tree->sash_percent}});
+        xp_set(form, {{XmNresizePolicy, policy}});
+    }
+    XmProcessTraversal(own->graph->area, XmTRAVERSE_CURRENT);
 }
 
 // --- the widgets ---
@@ -147,9 +195,11 @@ static void attach_to(Widget widget, const char *attachment, const char *neighbo
 static void attach(const xp_attribute_window *own) {
     const xp_graph *const graph = own->graph;
     const int bar_width = xp_get<Dimension>(graph->vertical_bar, XmNwidth);
+    const bool is_center = own->tree->scrollbar == scrollbar_place::center;
     constexpr int beside_sash = 2;
     xp_set(own->sash, {{XmNtopAttachment, XmATTACH_FORM},
                        {XmNbottomAttachment, XmATTACH_FORM},
+                       {XmNbottomOffset, is_center ? xp_get<Dimension>(graph->horizontal_bar, XmNheight) : 0},
                        {XmNleftAttachment, XmATTACH_POSITION},
                        {XmNleftPosition, own->tree->sash_percent}});
     xp_set(own->bar, {{XmNbottomAttachment, XmATTACH_FORM}, {XmNrightAttachment, XmATTACH_FORM}});
@@ -161,7 +211,7 @@ static void attach(const xp_attribute_window *own) {
     switch (own->tree->scrollbar) {
     case scrollbar_place::left:
         xp_set(graph->vertical_bar, {{XmNrightAttachment, XmATTACH_NONE}, {XmNleftAttachment, XmATTACH_FORM}});
-        xp_set(graph->horizontal_bar, {{XmNleftOffset, bar_width}});
+        xp_set(graph->horizontal_bar, {{XmNleftOffset, bar_width}, {XmNrightOffset, bar_width}});
         attach_to(graph->frame, XmNleftAttachment, XmNleftWidget, graph->vertical_bar, XmNleftOffset, 0);
         attach_to(graph->frame, XmNrightAttachment, XmNrightWidget, own->sash, XmNrightOffset, beside_sash);
         break;
@@ -187,13 +237,19 @@ int XpTreeCreateAttributeWindow(uifTreeData *tree) {
                                {XmNshadowThickness, 0},
                                {XmNborderWidth, 2},
                                {XmNborderColor, graph->frame_background},
+                               {XmNresizePolicy, XmRESIZE_NONE},
+                               {XmNnavigationType, XmNONE},
                                {XmNtraversalOn, False}})
                      .add_input_colors(component)
                      .create(XmCreateForm, graph->form, "da_form");
     XtAddCallback(
         own->frame, XmNdestroyCallback,
-        [](Widget, XtPointer data, XtPointer) { delete static_cast<xp_attribute_window *>(data); }, own);
-    own->area = xp_arguments({{XmNwidth, 200}, {XmNheight, 300}, {XmNborderWidth, 1}, {XmNtraversalOn, False}})
+        [](Widget, XtPointer data, XtPointer) {
+            const std::unique_ptr<xp_attribute_window> own(static_cast<xp_attribute_window *>(data));
+            if (own->is_sash_held) XpEndClientRb();
+        },
+        own);
+    own->area = xp_arguments({{XmNwidth, 200}, {XmNheight, 300}, {XmNborderWidth, 1}, {XmNnavigationType, XmNONE}})
                     .add_input_colors(component)
                     .create(XmCreateDrawingArea, own->frame, "draw_area");
     xp_fill_form(own->area);
@@ -204,16 +260,18 @@ int XpTreeCreateAttributeWindow(uifTreeData *tree) {
                              {XmNincrement, std::max(1, tree->graph->char_width)},
                              {XmNhighlightThickness, 2}})
                    .create(XmCreateScrollBar, graph->form, "att_h_sb");
-    own->sash = xp_arguments({{XmNwidth, std::max(4, tree->graph->char_width / 2)},
+    own->sash = xp_arguments({{XmNwidth, std::max(1, tree->graph->char_width / 2)},
                               {XmNmarginWidth, 1},
                               {XmNmarginHeight, 0},
-                              {XmNshadowThickness, 1},
-                              {XmNhighlightThickness, 0},
+                              {XmNshadowThickness, 0},
+                              {XmNborderWidth, 1},
+                              {XmNnavigationType, XmNONE},
                               {XmNtraversalOn, False},
+                              {XmNmultiClick, XmMULTICLICK_DISCARD},
                               {XmNrecomputeSize, False}})
-                    .add_string(XmNlabelString, L"")
                     .add_input_colors(component)
-                    .create(XmCreatePushButton, graph->form, "sash");
+                    .create(XmCreatePushButton, graph->form, "");
+    xp_set(own->sash, {{XmNarmColor, xp_get<Pixel>(own->sash, XmNforeground)}});
     attach(own);
 
     for (const char *callback : {XmNvalueChangedCallback, XmNdragCallback, XmNincrementCallback, XmNdecrementCallback,
@@ -221,6 +279,8 @@ int XpTreeCreateAttributeWindow(uifTreeData *tree) {
         XtAddCallback(own->bar, callback, scrolled, own);
     XtAddEventHandler(own->area, ExposureMask, True, exposed, own);
     XtAddCallback(own->area, XmNresizeCallback, resized, own);
+    XtAddCallback(own->sash, XmNarmCallback, sash_pressed, own);
+    XtAddCallback(own->sash, XmNdisarmCallback, sash_released, own);
     XtAddEventHandler(own->sash, ButtonMotionMask, False, sash_dragged, own);
     for (Widget widget : {own->area, own->frame, own->bar, own->sash})
         XtManageChild(widget);

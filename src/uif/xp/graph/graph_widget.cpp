@@ -136,16 +136,23 @@ static int scroll_reason_of(int motif_reason) {
     return graph_scroll::moved;
 }
 
+int xp_graph_bar_distance(const XmScrollBarCallbackStruct &change, const graph_axis &axis) {
+    switch (change.reason) {
+    case XmCR_PAGE_DECREMENT:
+        return -axis.view;
+    case XmCR_PAGE_INCREMENT:
+        return axis.view;
+    }
+    return change.value - axis.origin;
+}
+
 static void scrolled(Widget bar, XtPointer data, XtPointer call_data) {
     auto *const own = static_cast<xp_graph *>(data);
     if (!own->graph) return;
     const auto &change = *static_cast<XmScrollBarCallbackStruct *>(call_data);
     const bool is_vertical = bar == own->vertical_bar;
     const graph_axis &axis = is_vertical ? own->graph->vertical : own->graph->horizontal;
-    const int reason = scroll_reason_of(change.reason);
-    const int distance = reason == graph_scroll::page_decrement   ? -axis.view
-                         : reason == graph_scroll::page_increment ? axis.view
-                                                                  : change.value - axis.origin;
+    const int reason = scroll_reason_of(change.reason), distance = xp_graph_bar_distance(change, axis);
     if (is_vertical)
         _uif_graph_process_v_scroll(own->graph, reason, distance);
     else

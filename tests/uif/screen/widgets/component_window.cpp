@@ -5,6 +5,7 @@
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
 #include "uif/component_life.h"
+#include "uif/graph_calls.h"
 #include "uif/xp.h"
 #include "uif/xp/app/motif.h"
 #include "uif/xp/app/strings.h"
@@ -35,6 +36,14 @@ static std::string detail_of(const uif_callback_info &info) {
         std::string names = ":";
         for (int i = 0; i < selection.count; i++)
             names += " " + xp_narrow(selection.names[i]);
+        return names;
+    }
+    case component_class::graph:
+    case component_class::tree: {
+        const auto &selection = *static_cast<const graph_selection *>(data);
+        std::string names = ":";
+        for (int i = 0; i < selection.count; i++)
+            names += " " + std::string(selection.names[i]);
         return names;
     }
     }
