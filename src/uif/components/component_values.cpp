@@ -40,8 +40,10 @@ int uif_id_modify_component(uif_component *component, uif_attr *attributes, int 
     if (!can_be_called(component, attributes, n)) return 0;
     const uif_gdata &gdata = *component->gdata;
     if (gdata.ops.modify) gdata.ops.modify(component, gdata.widget, attributes, n);
-    for (const uif_attr &given : std::span(attributes, n))
+    for (const uif_attr &given : std::span(attributes, n)) {
         if (given.id == attribute::sensitive) component->sensitive = given.value != 0;
+        if (given.id == attribute::visible) component->visible = given.value != 0;
+    }
     return 1;
 }
 

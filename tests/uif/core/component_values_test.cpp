@@ -85,6 +85,17 @@ TEST_F(ComponentValues, ARadioButtonMayFreeItsWindow) {
     EXPECT_EQ(live("freed", "freed"), nullptr);
 }
 
+TEST_F(ComponentValues, WhatIsSwitchedOffOrHiddenDoesNothing) {
+    open_popup("off", "Popup OkButton\na \"A\" PushButton\n");
+    for (const int id : {attribute::sensitive, attribute::visible}) {
+        for (const int on : {0, 1}) {
+            uif_attr state = attr(id, on);
+            uif_modify_component("off", "a", component_db::instances, &state, 1);
+            EXPECT_EQ(uif_callback("off", "a", reason::activate), on) << id;
+        }
+    }
+}
+
 TEST_F(ComponentValues, WhatTheFrameworkMadeIsNotChangedByName) {
     open_popup("own", "Popup OkButton\na \"A\" PushButton\n");
     uif_attr label[] = {attr(attribute::label, L"B")};
