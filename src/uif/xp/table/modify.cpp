@@ -5,6 +5,7 @@
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/drawing.h"
 #include "uif/xp/table/editors.h"
+#include "uif/xp/table/input.h"
 #include "uif/xp/table/layout.h"
 #include "uif/xp/table/reports.h"
 #include "uif/xp/table/selecting.h"
@@ -15,6 +16,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <utility>
 
 namespace {
 // One call, whose attributes are taken in order.
@@ -93,13 +95,23 @@ static void forget_modified(modification &change, const uif_attr &) {
 
 // --- rows, columns and their sizes ---
 
+// What the user does with the cells just now ends: they may be others afterwards, or gone.
+static void interrupt_user(xp_table *table) {
+    xp_end_drag(table);
+    xp_close_editor(table);
+}
+
 static void set_rows(modification &change, const uif_attr &given) {
-    set_row_count(change.table, std::max(attr_value<int>(given), 0), change.cell.row);
+    const int count = std::max(attr_value<int>(given), 0);
+    if (std::cmp_not_equal(count, change.table->rows.size())) interrupt_user(change.table);
+    set_row_count(change.table, count, change.cell.row);
 }
 
 static void set_columns(modification &change, const uif_attr &given) {
-    if (const int count = attr_value<int>(given); count >= 0)
-        set_column_count(change.table, count, change.column, change.inserted);
+    const int count = attr_value<int>(given);
+    if (count < 0) return;
+    if (std::cmp_not_equal(count, change.table->columns.size())) interrupt_user(change.table);
+    set_column_count(change.table, count, change.column, change.inserted);
 }
 
 static void set_column_position(modification &change, const uif_attr &given) {

@@ -65,9 +65,10 @@ static pointed_cell cell_at_pointer(const xp_table &table, int x_root, int y_roo
                                     ? std::min(position_in(table.locked.view, x_root, y_root).first, locked - 1)
                                     : locked + table.view_x + std::clamp(x, -1, table.view_width + 1);
     const int row_position = table.view_y + std::clamp(y, -1, table.view_height + 1);
-    return {{table.row_axis.at(row_position), table.column_axis.at(column_position)},
-            y >= 0 && y < table.view_height && (is_in_locked || (x >= 0 && x < table.view_width)),
-            row_position < table.row_axis.total() && column_position < table.column_axis.total()};
+    const cell_place cell{table.row_axis.at(row_position), table.column_axis.at(column_position)};
+    return {cell, y >= 0 && y < table.view_height && (is_in_locked || (x >= 0 && x < table.view_width)),
+            has_cell(table, cell) && row_position < table.row_axis.total() &&
+                column_position < table.column_axis.total()};
 }
 
 // --- ranges ---
@@ -127,6 +128,7 @@ static void press_for_range(xp_table *table, cell_place cell, unsigned modifiers
 
 static void press(xp_table *table, const XButtonEvent &event) {
     GrabClientFocus(table->focus_gadget, nullptr, nullptr, nullptr);
+    if (!table->data) return; // the window's callbacks have closed it
     XmProcessTraversal(table->focus_gadget, XmTRAVERSE_CURRENT);
     const pointed_cell pointed = cell_at_pointer(*table, event.x_root, event.y_root, false);
     if (!pointed.is_there) return;

@@ -1,5 +1,7 @@
 #include "uif/screen/table/table_window.h"
 
+#include "uif/callbacks.h"
+
 namespace {
 
 // Cells "1,1", "2,1" and so on, as wide as their columns need at most. Above them are the headers.
@@ -119,6 +121,30 @@ TEST(Tables, ScrollWhileARangeIsDraggedOutOfThem) {
     click(window, at(1, 10));
     window.expect("at 2,9\nat 2,14\nselected 2,9 2,10 2,11 2,12 2,13 2,14\n"
                   "at 1,14\nselected 1,14\n");
+}
+
+namespace {
+
+uif_word delete_rows(uif_word, uif_word, uif_callback_info *info) {
+    auto *const data = static_cast<TableData *>(info->component->class_data);
+    uif_attr rows = attr(attribute::row_count, data->rows = 1);
+    XpTableModify(info->component, nullptr, &rows, 1);
+    return 0;
+}
+
+} // namespace
+
+TEST(Tables, EndADragWhenItsRowsAreDeleted) {
+    used_window window([]() -> int {
+        table_window window(table_of(3), {});
+        fill(window, 14);
+        uif_id_add_callback(window.table, reason::navigate, delete_rows);
+        window.run();
+    });
+    window.drag({at(2, 5), at(2, 7), at(2, 3)});
+    window.press("Escape");
+    click(window, at(1, 1));
+    window.expect("at 2,5\nat 1,1\nat 1,1\nselected 1,1\n");
 }
 
 TEST(Tables, AreActivatedByADoubleClick) {
