@@ -79,23 +79,28 @@ std::optional<std::string> command_of(std::span<wchar_t *const> words) {
     return command;
 }
 
+constexpr const char *aborted = "Aborted execution of command \n";
+
+// It is aborted when it is too long for the shell, or there is no shell.
+void run(const std::string &command) {
+    uif_warning(warning_type::message, "Executing command '%s'\n", command.c_str());
+    if (kov_exec_command(run_and_wait, "%s", command.c_str()) < 0) refuse(aborted);
+}
+
 } // namespace
 
 uif_word uif_exec_cb(uif_word button, uif_word, uif_callback_info *) {
     const auto *const component = word_as<uif_component *>(button);
     if (const auto *const text = resource_as<const wchar_t *>(component, attribute::execute)) {
-        uif_warning(warning_type::message, "Executing command '%ws'\n", text);
-        kov_exec_command(run_and_wait, "%ws", text);
+        run(to_narrow(text));
         return button;
     }
     const std::span words = xar_elements(resource_as<wchar_t **>(component, attribute::execute_args));
     if (words.empty()) return button;
-    if (const std::optional<std::string> command = command_of(words)) {
-        uif_warning(warning_type::message, "Executing command '%s'\n", command->c_str());
-        kov_exec_command(run_and_wait, "%s", command->c_str());
-    } else {
-        refuse("Aborted execution of command \n");
-    }
+    if (const std::optional<std::string> command = command_of(words))
+        run(*command);
+    else
+        refuse(aborted);
     return button;
 }
 

@@ -40,9 +40,10 @@ void _uif_main_notify_CB(const char *name) {
         dispatch(name);
 }
 
+// The other program may have much to do before it sends the message; one that never does must not hold up the replay.
 int _uif_play_notify_event(const char *name) {
     using namespace std::chrono;
-    const auto end = steady_clock::now() + minutes(1);
+    const auto end = steady_clock::now() + minutes(10);
     for (;;) {
         const auto found = std::ranges::find(pending, name);
         if (found != pending.end()) {

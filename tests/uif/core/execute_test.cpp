@@ -27,6 +27,7 @@ TEST_F(Execute, ButtonsRunTheirCommand) {
         {"Execute \"echo one > out\"", "one\n"},
         {"ExecuteArgs ( echo @join [ a b ] c > out )", "a; b c\n"}, // one word, whatever it holds
         {"ExecuteArgs ( echo @join > out )", "\n"},
+        {"Execute \"echo " + long_word + long_word + " > out\"", "", "Aborted"},
         {"Execute \"echo one > out\" ExecuteArgs ( echo two > out )", "one\n"},
         {"ExecuteArgs ( echo @unknown > out )", "", "Failed to locate resource function unknown\n"},
         {"ExecuteArgs ( echo @none > out )", "", "Null returned from resource function none\n"},
