@@ -79,6 +79,12 @@ static constexpr char navigation[] = "c<Key>osfUp: XpTableUpDownNavAction(Up)\n"
                                      "c<Key>osfRight: XpTableLeftRightNavAction(Right)\n"
                                      "<Key>osfRight: XpTableLeftRightNavAction(right)";
 
+// With Num Lock the keypad's arrows are digits.
+static constexpr char keypad[] = ":<Key>KP_8: self-insert()\n"
+                                 ":<Key>KP_4: self-insert()\n"
+                                 ":<Key>KP_6: self-insert()\n"
+                                 ":<Key>KP_2: self-insert()";
+
 void XpTableUpDownNavAction(Widget editor, XEvent *event, String *parameters, Cardinal *count) {
     xp_table *const table = table_of(editor);
     if (table && table->data && XpTableProcessValidEdit(table, xp_current_cell(*table), table->is_changed))
@@ -142,7 +148,10 @@ static void create_text_editor(xp_table *table) {
     table->text_editor = text;
     xp_prepare_text(text);
     XtOverrideTranslations(text, xp_translations("~s ~c ~m ~a <Key>KP_Enter: activate()"));
-    if (table->keys_change_cells) XtOverrideTranslations(text, xp_translations(navigation));
+    if (table->keys_change_cells) {
+        XtOverrideTranslations(text, xp_translations(navigation));
+        XtOverrideTranslations(text, xp_translations(keypad));
+    }
     const auto clicked = [](Widget, XtPointer table, XEvent *, Boolean *) {
         static_cast<xp_table *>(table)->keys_stay_in_text = true;
     };

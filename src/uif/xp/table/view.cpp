@@ -3,6 +3,7 @@
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/drawing.h"
 #include "uif/xp/table/labels.h"
+#include "uif/xp/table/reports.h"
 
 #include <Xm/ScrollBar.h>
 
@@ -160,9 +161,11 @@ bool xp_read_view_size(xp_table *table) {
 
 static void view_resized(Widget, XtPointer data, XEvent *, Boolean *) {
     auto *const table = static_cast<xp_table *>(data);
+    const bool is_first = table->view_width == 0;
     if (!table->data || !table->has_size || !xp_read_view_size(table)) return;
     xp_table_scroll(table, table->view_x, table->view_y);
     xp_table_show_view(table, false);
+    if (is_first) XpTableShowEditCell(table, xp_current_cell(*table));
 }
 
 void xp_add_table_scrolling(xp_table *table) {

@@ -68,6 +68,18 @@ TEST(Tables, AreReadWithTheKeyboard) {
                   "activated 1,4\n");
 }
 
+TEST(Tables, OpenWhereTheCurrentCellIs) {
+    used_window window([]() -> int {
+        table_window window(table_of(3), {});
+        fill(window, 100);
+        const table_navigation current{49, 1, table_navigation::by_application};
+        window.modify({attr(attribute::current_cell, &current)});
+        window.run();
+    });
+    click(window, at(2, 10));
+    window.expect("at 2,50\nat 2,50\nselected 2,50\n");
+}
+
 TEST(Tables, SelectRanges) {
     used_window window(show_cells);
     click(window, at(2, 2));
@@ -193,6 +205,21 @@ TEST(TableEditors, TakeTheDigitsOfTheKeypad) {
     window.press("Return");
     window.expect("at 1,1\nat 1,1\nselected 1,1\n"
                   "at 1,2\nselected 1,2\nedited 1,2: 8\n");
+}
+
+TEST(TableEditors, TakeThemAlsoWhereArrowsLeadToOtherCells) {
+    used_window window([]() -> int {
+        table_window window(table_of(3), {attr(attribute::editable, 0), attr(attribute::cell_navigate, 0)});
+        fill(window, 3);
+        window.run();
+    });
+    click(window, text);
+    window.type("1");
+    window.press("KP_8");
+    window.press("KP_4");
+    window.press("Down");
+    window.expect("at 1,1\nat 1,1\nselected 1,1\n"
+                  "edited 1,1: 184\nat 1,2\nselected 1,2\n");
 }
 
 TEST(TableEditors, ChangeChecksAndOptionsByTheirFirstLetters) {
