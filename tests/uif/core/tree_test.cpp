@@ -120,6 +120,29 @@ TEST_F(Trees, MayCloseWhileTheirNodesAreCounted) {
     EXPECT_EQ(live("outline", "outline"), nullptr);
 }
 
+// The first node of such a tree is selected at once; and when the current node is deleted, its parent is.
+TEST_F(Trees, MayChangeWhenANodeIsSelected) {
+    const uif_callback_fn close = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_id_destroy_instance(live("outline", "outline"), component_db::instances);
+    };
+    const uif_callback_fn clear = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_tree_node_delete("outline", "tree", "a");
+    };
+    const uif_attr when_selected = attr(attribute::callback_reason, reason::select);
+
+    open("SelectionPolicy Single", {"r>a", "a>b"});
+    uif_tree_node_expand("outline", "tree", "r", 1);
+    _uif_graph_change_current_node(tree()->graph, node("b"));
+    uif_set_callback("outline", "tree", clear, 0, 0, &when_selected, 1);
+    uif_tree_node_delete("outline", "tree", "a");
+    EXPECT_EQ(tree()->graph->nodes.count, 1);
+
+    uif_set_callback("outline", "tree", close, 0, 0, &when_selected, 1);
+    uif_tree_node_delete("outline", "tree", "r");
+    EXPECT_EQ(uif_tree_node_add("outline", "tree", "r", nullptr, nullptr), 4);
+    EXPECT_EQ(live("outline", "outline"), nullptr);
+}
+
 TEST_F(Trees, SelectNodesTogether) {
     open("NodeType ( Name file PrefixString - )", {"r>a", "r>b", "r>c"});
     uif_tree_node_expand("outline", "tree", "r");

@@ -7,7 +7,7 @@
 #pragma once
 #include "uif/classes/graph/chain.h"
 #include "uif/classes/graph/record_pool.h"
-#include "uif/types.h"
+#include "uif/components/component_watch.h"
 
 #include <memory>
 #include <string>
@@ -220,15 +220,18 @@ void _uif_graph_default_node_redraw(uifGraphTop *graph, uifGraphNode *node);
 void _uif_graph_default_link_redraw(uifGraphTop *graph, uifGraphLink *link, int draw);
 void _uif_graph_process_expose_action(uifGraphTop *graph, int x1, int y1, int x2, int y2);
 
-// Defers drawing until its end.
+// Defers drawing until its end. The application may close the graph before.
 class graph_batch {
 public:
-    explicit graph_batch(uifGraphTop *graph) : graph(graph) { graph->batch_depth++; }
-    ~graph_batch() { _uif_graph_end_batch_update(graph); }
+    explicit graph_batch(uifGraphTop *graph) : graph(graph), component(graph->component) { graph->batch_depth++; }
+    ~graph_batch() {
+        if (component) _uif_graph_end_batch_update(graph);
+    }
     graph_batch(const graph_batch &) = delete;
 
 private:
     uifGraphTop *const graph;
+    const component_watch component;
 };
 
 // --- scrolling; graph_scrolling.cpp ---
@@ -276,7 +279,8 @@ uifGraphLink *_uif_graph_add_link(uifGraphTop *graph, const char *name, const wc
 uifGraphNodeType *_uif_graph_add_node_type(uifGraphTop *graph, const char *name, const uif_attr *attributes, int n);
 void process_ntype_creation(uifGraphTop *graph, uif_attr *const *definitions); // of attribute::node_type
 void _uif_graph_delete_node(uifGraphTop *graph, uifGraphNode *node);           // its children stay
-void _uif_graph_delete_all_nodes(uifGraphTop *graph);                          // without a word to the user
+int _uif_graph_leave_node(uifGraphTop *graph, uifGraphNode *node); // for its parent; 0 when the application deletes it
+void _uif_graph_delete_all_nodes(uifGraphTop *graph);              // without a word to the user
 int _uif_graph_modify_node(uifGraphTop *graph, uifGraphNode *node, const uif_attr *attributes, int n);
 int _uif_graph_inquire_node(const uifGraphNode *node, const uif_attr *attributes, int n);
 int _uif_graph_modify(uifGraphTop *graph, const uif_attr *attributes, int n);

@@ -26,6 +26,14 @@ static void refresh(uifGraphNode *node) {
 
 // --- nodes ---
 
+// Another current node may call the application, which may delete nodes or close the window. 0 when this one is gone.
+static int change_current_and_keep(uifGraphTop *graph, uifGraphNode *current, const uifGraphNode *node) {
+    const component_watch component = graph->component;
+    const std::string name = node->name;
+    _uif_graph_change_current_node(graph, current);
+    return component && _uif_graph_find_node(graph, name.c_str()) == node;
+}
+
 uifGraphNode *_uif_graph_add_node(uifGraphTop *graph, const char *name, const wchar_t *label, const char *type,
                                   const uif_attr *attributes, int n) {
     if (!name || !*name) {
@@ -62,15 +70,18 @@ uifGraphNode *_uif_graph_add_node(uifGraphTop *graph, const char *name, const wc
         }
     }
     if (node->is_visible) _uif_graph_geom_change(graph);
-    if (!graph->current) _uif_graph_change_current_node(graph, node);
-    return node;
+    return graph->current || change_current_and_keep(graph, node, node) ? node : nullptr;
+}
+
+int _uif_graph_leave_node(uifGraphTop *graph, uifGraphNode *node) {
+    const uifGraphNode *const before = graph->current;
+    if (!change_current_and_keep(graph, _uif_graph_get_first_parent(node), node)) return 0;
+    if (graph->current == before) graph->current = nullptr;
+    return 1;
 }
 
 void _uif_graph_delete_node(uifGraphTop *graph, uifGraphNode *node) {
-    if (graph->current == node) {
-        _uif_graph_change_current_node(graph, _uif_graph_get_first_parent(node));
-        if (graph->current == node) graph->current = nullptr;
-    }
+    if (graph->current == node && !_uif_graph_leave_node(graph, node)) return;
     while (uifGraphLink *link = node->first_link) {
         uifGraphNode *const parent = link->parent;
         _uif_graph_release_link(graph, link);

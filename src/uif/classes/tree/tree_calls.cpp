@@ -6,7 +6,6 @@
 #include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/components.h"
-#include "uif/components/component_watch.h"
 #include "uif/warning.h"
 
 #include <algorithm>
@@ -111,7 +110,6 @@ int uif_tree_node_add(const char *window, const char *component, const char *nam
     uifGraphNode *const node =
         _uif_graph_add_node(tree->graph, name, label, type, for_graph.data(), static_cast<int>(for_graph.size()));
     if (!node) return refused;
-    _uif_tree_node_tree_alloc(tree, node);
     if (parent) return status(_uif_graph_add_link(tree->graph, nullptr, nullptr, parent, node, nullptr, 0));
     tree->root = node;
     return done;

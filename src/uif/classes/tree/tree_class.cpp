@@ -147,7 +147,10 @@ Widget _uifTreeCreate(Widget parent, const char *name, uif_component *component,
     tree->gap = std::max(smallest_gap, usual_gap * graph->scale / 100);
     tree->indent = options.child_indent * graph->char_width;
     if (tree->indent < 0) graph->hooks.label_changed = label_changed_in_column;
-    if (tree->has_attributes) tree->has_attributes = XpTreeCreateAttributeWindow(tree.get()) != 0;
+    if (tree->has_attributes && !XpTreeCreateAttributeWindow(tree.get())) {
+        uif_warning(warning_type::error, "_uifTreeCreate: Failed to create attribute window");
+        tree->has_attributes = false;
+    }
     if (options.columns) process_treecol_creation(tree.get(), options.columns);
     tree.release();
     return widget;

@@ -160,6 +160,7 @@ void process_treecol_creation(uifTreeData *tree, uif_attr *const *definitions) {
 
 void _uif_tree_attr_string_set(uifTreeData *tree, uifGraphNode *node, const uifTreeColumn *column,
                                const wchar_t *text) {
+    if (!node->tree_data) node->tree_data = tree->node_records.take();
     std::vector<uifTreeNode::text> &texts = node->tree_data->texts;
     auto entry = std::ranges::find(texts, column, &uifTreeNode::text::column);
     if (entry == texts.end()) entry = texts.insert(entry, {column, L""});

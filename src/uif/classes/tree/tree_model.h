@@ -27,7 +27,7 @@ enum : int { left = 1, right = 2, center = 3 }; // of the vertical one; center i
 struct uifTreeData {
     uifGraphTop *graph = nullptr;
     uifGraphNode *root = nullptr;
-    record_pool<uifTreeNode> node_records;
+    record_pool<uifTreeNode> node_records; // only nodes with texts have one
 
     // New columns begin like the default one, which doesn't show.
     uifTreeColumn default_column{"Default", L"", 10, justification::center, false};
@@ -57,7 +57,6 @@ void _uif_tree_expand_node(uifTreeData *tree, uifGraphNode *node, int all);
 void _uif_tree_collapse_node(uifTreeData *tree, uifGraphNode *node);
 int _uif_tree_node_is_ancestor(const uifGraphNode *a, const uifGraphNode *b); // also for a node itself
 int _uif_tree_node_ancestors_open(const uifGraphNode *node);
-void _uif_tree_node_tree_alloc(uifTreeData *tree, uifGraphNode *node);
 void _uif_tree_end_batch_update(uifTreeData *tree);
 
 int _uif_tree_process_h_scroll(uifTreeData *tree, int distance); // of the attribute window

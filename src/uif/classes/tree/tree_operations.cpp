@@ -5,10 +5,6 @@
 #include <ranges>
 #include <utility>
 
-void _uif_tree_node_tree_alloc(uifTreeData *tree, uifGraphNode *node) {
-    node->tree_data = tree->node_records.take();
-}
-
 int _uif_tree_node_is_ancestor(const uifGraphNode *a, const uifGraphNode *b) {
     while (b && b != a)
         b = _uif_graph_get_first_parent(b);
@@ -22,10 +18,13 @@ int _uif_tree_node_ancestors_open(const uifGraphNode *node) {
 }
 
 void _uif_tree_delete_node(uifTreeData *tree, uifGraphNode *node) {
-    const graph_batch batch(tree->graph);
+    uifGraphTop *const graph = tree->graph;
+    const bool is_left = graph->current && _uif_tree_node_is_ancestor(node, graph->current);
+    if (is_left && !_uif_graph_leave_node(graph, node)) return;
+    const graph_batch batch(graph);
     if (node == tree->root) tree->root = nullptr;
     for (uifGraphNode *descendant : _uif_graph_descendants(node)) // children before their parents
-        _uif_graph_delete_node(tree->graph, descendant);
+        _uif_graph_delete_node(graph, descendant);
 }
 
 static void show_children(uifGraphNode *node, int visible) {
