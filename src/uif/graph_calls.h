@@ -25,7 +25,8 @@ struct graph_selection {
 
 int uif_graph_node_add(const char *window, const char *component, const char *name, const wchar_t *label = nullptr,
                        const char *type = nullptr, const uif_attr *attributes = nullptr, int n = 0);
-int uif_graph_node_delete(const char *window, const char *component, const char *name);
+int uif_graph_node_delete(const char *window, const char *component, const char *name,
+                          const uif_attr *attributes = nullptr, int n = 0); // its children stay
 int uif_graph_node_modify(const char *window, const char *component, const char *name, const uif_attr *attributes,
                           int n);
 int uif_graph_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,
@@ -35,7 +36,7 @@ int uif_graph_node_inquire(const char *window, const char *component, const char
 int uif_graph_link_add(const char *window, const char *component, const char *name, const wchar_t *label,
                        const char *parent, const char *child, const uif_attr *attributes = nullptr, int n = 0);
 int uif_graph_link_delete(const char *window, const char *component, const char *name, const char *parent,
-                          const char *child);
+                          const char *child, const uif_attr *attributes = nullptr, int n = 0);
 int uif_graph_link_modify(const char *window, const char *component, const char *name, const char *parent,
                           const char *child, const uif_attr *attributes, int n);
 int uif_graph_link_inquire(const char *window, const char *component, const char *name, const char *parent,
@@ -57,3 +58,10 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
 
 int uif_graph_modify(const char *window, const char *component, const uif_attr *attributes, int n);
 int uif_graph_inquire(const char *window, const char *component, const uif_attr *attributes, int n);
+
+// These only check that there is such a graph.
+void uif_graph_dump_all(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_graph_dump_top(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_graph_dump_hash(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_graph_dump_nodes(const char *window, const char *component, uif_word = 0, uif_word = 0);
+void uif_graph_dump_memory_blocks(const char *window, const char *component, uif_word = 0, uif_word = 0);

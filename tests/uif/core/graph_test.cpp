@@ -178,6 +178,19 @@ TEST_F(Graphs, CirclesEndEveryWalk) {
         EXPECT_EQ(_uif_graph_process_user_navigate_action(graph(), move, false), 1);
 }
 
+TEST(GraphViews, KeepTheirEndWhenTheyGrow) {
+    graph_axis axis{.view = 100, .previous_view = 100, .extent = 1000, .origin = 300};
+    const struct {
+        int view, origin, largest_origin;
+    } steps[] = {{150, 250, 850}, {120, 250, 880}, {500, 250, 500}, {900, 100, 100}, {1200, 0, 0}};
+    for (const auto &[view, origin, largest] : steps) {
+        axis.view = view;
+        _uif_graph_fit(axis);
+        EXPECT_EQ(axis.origin, origin) << view;
+        EXPECT_EQ(axis.largest_origin, largest) << view;
+    }
+}
+
 TEST_F(Graphs, StandInColumnsOfTwenty) {
     open("", {});
     const uif_attr off = attr(graph_attribute::suspended, 1), on = attr(graph_attribute::suspended, 0);

@@ -23,10 +23,10 @@ static uifGraphTop *find_graph(const char *call, const char *window, const char 
     return graph;
 }
 
-static uifGraphNode *find_node(const char *call, const char *which, uifGraphTop *graph, const char *name) {
+static uifGraphNode *find_node(const char *call, const char *which, uifGraphTop *graph, const char *name,
+                               int complaint = warning_type::error) {
     uifGraphNode *const node = graph ? _uif_graph_find_node(graph, name) : nullptr;
-    if (graph && !node)
-        uif_warning(warning_type::error, "%s: %sNode <%s> not found", call, which, name ? name : "Null");
+    if (graph && !node) uif_warning(complaint, "%s: %sNode <%s> not found", call, which, name ? name : "Null");
     return node;
 }
 
@@ -39,6 +39,16 @@ static uifGraphLink *find_link(const char *call, uifGraphTop *graph, const char 
         uif_warning(warning_type::error, "%s: Link <%s> not found between nodes <%s> & <%s>", call,
                     name ? name : "Null", parent_name, child_name);
     return link;
+}
+
+// No attribute changes how something is deleted.
+static void refuse_attributes(const char *call, int expected, const char *complaint,
+                              std::span<const uif_attr> attributes) {
+    for (const uif_attr &given : attributes)
+        if (given.id == expected)
+            uif_warning(warning_type::warning, complaint);
+        else
+            uif_warning(warning_type::warning, "%s: Unsupported attribute %%x%x", call, given.id);
 }
 
 // --- nodes ---
@@ -54,11 +64,14 @@ int uif_graph_node_add(const char *window, const char *component, const char *na
     return graph && _uif_graph_add_node(graph, name, label, type, attributes, n) ? done : refused;
 }
 
-int uif_graph_node_delete(const char *window, const char *component, const char *name) {
+int uif_graph_node_delete(const char *window, const char *component, const char *name, const uif_attr *attributes,
+                          int n) {
     constexpr char call[] = "uif_graph_node_delete";
     uifGraphTop *const graph = find_graph(call, window, component);
-    uifGraphNode *const node = find_node(call, "", graph, name);
+    uifGraphNode *const node = find_node(call, "", graph, name, warning_type::warning);
     if (!node) return refused;
+    refuse_attributes(call, graph_attribute::delete_offspring, "UIFgraphDeleteOffspring unsupported",
+                      std::span(attributes, n));
     _uif_graph_delete_node(graph, node);
     return done;
 }
@@ -90,11 +103,13 @@ int uif_graph_link_add(const char *window, const char *component, const char *na
 }
 
 int uif_graph_link_delete(const char *window, const char *component, const char *name, const char *parent,
-                          const char *child) {
+                          const char *child, const uif_attr *attributes, int n) {
     constexpr char call[] = "uif_graph_link_delete";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphLink *const link = find_link(call, graph, name, parent, child);
     if (!link) return refused;
+    refuse_attributes(call, graph_attribute::delete_all_links, "UIFgraphDeleteAllLinks unsupported",
+                      std::span(attributes, n));
     _uif_graph_release_link(graph, link);
     return done;
 }
@@ -130,7 +145,7 @@ int uif_graph_link_modify(const char *window, const char *component, const char 
             uif_warning(warning_type::warning, "UIFhelpTextAttr unsupported");
             break;
         default:
-            uif_warning(warning_type::warning, "uif_graph_link_modify: Unsupported attribute %x", given.id);
+            uif_warning(warning_type::warning, "uif_graph_link_modify: Unsupported attribute %%x%x", given.id);
         }
     }
     return result;
@@ -162,7 +177,7 @@ int uif_graph_link_inquire(const char *window, const char *component, const char
             }
             break;
         default:
-            uif_warning(warning_type::warning, "uif_graph_link_inquire: Unsupported attribute %x", asked.id);
+            uif_warning(warning_type::warning, "uif_graph_link_inquire: Unsupported attribute %%x%x", asked.id);
         }
     }
     return result;
@@ -210,7 +225,7 @@ int uif_graph_get_link_selections(const char *window, const char *component, cha
     return done;
 }
 
-// --- enumerations: over copies of the names, for the function may delete what comes next ---
+// --- enumerations: over copies of the names, for the function may delete what comes next, or the graph ---
 
 int uif_graph_enum_nodes(const char *window, const char *component, const char *name, graph_node_fn function,
                          uif_word data1, uif_word data2, const uif_attr *attributes, int n) {
@@ -224,7 +239,7 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
         if (given.id == graph_attribute::descendants)
             descendants = true;
         else
-            uif_warning(warning_type::warning, "uif_graph_enum_nodes: Unsupported attribute %x", given.id);
+            uif_warning(warning_type::warning, "uif_graph_enum_nodes: Unsupported attribute %%x%x", given.id);
     }
     if (descendants != (node != nullptr)) {
         uif_warning(warning_type::error,
@@ -241,8 +256,10 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
     else
         for (const uifGraphNode *any : graph->nodes)
             names.push_back(any->name);
+    const component_watch open = graph->component;
     for (const std::string &next : names)
-        if (_uif_graph_find_node(graph, next.c_str()) && !function(window, component, next.c_str(), data1, data2))
+        if (open && _uif_graph_find_node(graph, next.c_str()) &&
+            !function(window, component, next.c_str(), data1, data2))
             break;
     return done;
 }
@@ -273,7 +290,7 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
         else if (given.id == graph_attribute::parent_links)
             to_parents = true;
         else
-            uif_warning(warning_type::warning, "uif_graph_enum_links: Unsupported attribute %x", given.id);
+            uif_warning(warning_type::warning, "uif_graph_enum_links: Unsupported attribute %%x%x", given.id);
     }
     if (!node && (to_children || to_parents)) {
         uif_warning(warning_type::error,
@@ -287,7 +304,9 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
     else
         for (const uifGraphNode *any : graph->nodes)
             add_links(any, true, false, links);
+    const component_watch open = graph->component;
     for (const auto &[link, parent, child] : links) {
+        if (!open) break;
         uifGraphNode *const from = _uif_graph_find_node(graph, parent.c_str());
         uifGraphNode *const to = _uif_graph_find_node(graph, child.c_str());
         if (!from || !to || !_uif_graph_find_link(from, to, link.empty() ? nullptr : link.c_str())) continue;
@@ -308,4 +327,26 @@ int uif_graph_modify(const char *window, const char *component, const uif_attr *
 int uif_graph_inquire(const char *window, const char *component, const uif_attr *attributes, int n) {
     uifGraphTop *const graph = find_graph("uif_graph_inquire", window, component);
     return graph && _uif_graph_inquire(graph, attributes, n) ? done : refused;
+}
+
+// --- calls of older applications, which print nothing any more ---
+
+void uif_graph_dump_all(const char *window, const char *component, uif_word, uif_word) {
+    find_graph("uif_graph_dump_all", window, component);
+}
+
+void uif_graph_dump_top(const char *window, const char *component, uif_word, uif_word) {
+    find_graph("uif_graph_dump_top", window, component);
+}
+
+void uif_graph_dump_hash(const char *window, const char *component, uif_word, uif_word) {
+    find_graph("uif_graph_dump_hash", window, component);
+}
+
+void uif_graph_dump_nodes(const char *window, const char *component, uif_word, uif_word) {
+    find_graph("uif_graph_dump_nodes", window, component);
+}
+
+void uif_graph_dump_memory_blocks(const char *window, const char *component, uif_word, uif_word) {
+    find_graph("uif_graph_dump_memory_blocks", window, component);
 }

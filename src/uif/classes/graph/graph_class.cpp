@@ -54,9 +54,24 @@ static void apply_at_creation(uifGraphTop *graph, const uif_attr &given) {
     case attribute::box_nodes:
         graph->boxes_nodes = true;
         break;
+    case attribute::initial_node_num:
+    case attribute::initial_link_num:
+    case attribute::increment_link_num:
+        break; // memory grows as it is needed
+    case attribute::node_type:
+        break; // when the widget is there
     case attribute::node_placement:
         uif_warning(warning_type::warning, "UIFgraphNodePlacement unsup");
         break;
+    case graph_attribute::type:
+        uif_warning(warning_type::warning, "UIFgraphNodeTypeAttrunsup");
+        break;
+    case attribute::aspect_ratio:
+        uif_warning(warning_type::warning, "UIFaspectRatioAttr unsup");
+        break;
+    default: // the widget knows the attributes that all classes share
+        if (given.id >= attribute::indent_style && given.id <= attribute::tree_column)
+            uif_warning(warning_type::warning, "_uifGraphCreate: Unsupported attribute %%x%x", given.id);
     }
 }
 
@@ -99,7 +114,11 @@ int _uifGraphUnManage(Widget widget, uif_component *) {
 
 int _uifGraphDestroy(Widget widget, uif_component *component) {
     uifGraphTop *const graph = uif_graph_of(component);
-    if (!graph) return 0;
+    if (!graph) {
+        uif_warning(warning_type::error, "_uifGraphDestroy on wrong/missing component (%s,%s)",
+                    component->top_window->name, component->name);
+        return 0;
+    }
     _uif_graph_delete_all_nodes(graph);
     const int result = XpGraphDestroy(widget);
     component->class_data = nullptr;

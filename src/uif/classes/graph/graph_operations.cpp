@@ -109,7 +109,10 @@ void _uif_graph_expand_node(uifGraphNode *node) {
     if (node->is_expanded) return;
     if (_uif_graph_display_child_indication(node->graph, node)) node->graph->hooks.label_changed(node);
     node->is_expanded = true;
-    if (node->is_visible) _uif_graph_set_node_redraw(node);
+    if (node->is_visible)
+        _uif_graph_set_node_redraw(node);
+    else
+        uif_warning(warning_type::warning, "_uif_graph_expand_node: expanding invisible Node %s", node->name.c_str());
     _uif_graph_geom_change(node->graph);
 }
 
@@ -182,7 +185,7 @@ int _uif_graph_modify_node(uifGraphTop *graph, uifGraphNode *node, const uif_att
             if (std::exchange(graph->boxes_nodes, given.value != 0) != (given.value != 0)) refresh(node);
             break;
         default:
-            uif_warning(warning_type::warning, "_uif_graph_modify_node: Unsupported attribute %x", given.id);
+            uif_warning(warning_type::warning, "_uif_graph_modify_node: Unsupported attribute %%x%x", given.id);
         }
     }
     return result;
@@ -270,7 +273,7 @@ int _uif_graph_inquire_node(const uifGraphNode *node, const uif_attr *attributes
             uif_warning(warning_type::warning, "uif_graph_node_inquire: UIFgraphNodePosition unsupported");
             break;
         default:
-            uif_warning(warning_type::warning, "uif_graph_node_inquire: Unsupported attribute %x", asked.id);
+            uif_warning(warning_type::warning, "uif_graph_node_inquire: Unsupported attribute %%x%x", asked.id);
         }
     }
     return 1;
@@ -289,10 +292,19 @@ uifGraphLink *_uif_graph_add_link(uifGraphTop *graph, const char *name, const wc
     uifGraphLink *const link = _uif_graph_alloc_link(graph, name ? name : "");
     if (label && *label) link->own_text().label = label;
     for (const uif_attr &given : std::span(attributes, n)) {
-        if (given.id == attribute::help_text)
+        switch (given.id) {
+        case attribute::help_text:
             link->own_text().help_text = wide_text(given);
-        else
+            break;
+        case attribute::visible:
+            uif_warning(warning_type::warning, "UIFvisibleAttr unsup");
+            break;
+        case graph_attribute::link_selected:
+            uif_warning(warning_type::warning, "UIFgraphLinkState unsup");
+            break;
+        default:
             uif_warning(warning_type::warning, "_uif_graph_add_link: Unsupported");
+        }
     }
     const int was_marked = _uif_graph_display_child_indication(graph, parent);
     _uif_graph_insert_link(link, parent, child);

@@ -32,20 +32,22 @@ int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance) {
     return 1;
 }
 
-// How far the axis has to move so that a node shows, with a little room beside it.
-static int distance_into_view(const graph_axis &axis, int begin, int end, int room) {
-    if (begin < axis.origin) return begin - axis.origin - room;
-    if (end > axis.origin + axis.view) return end + room - axis.origin - axis.view;
+// How far the axis has to move so that a node shows, with a little room before or behind it.
+static int distance_into_view(const graph_axis &axis, int begin, int end, int before, int behind) {
+    if (begin < axis.origin) return begin - axis.origin - before;
+    if (end > axis.origin + axis.view) return end + behind - axis.origin - axis.view;
     return 0;
 }
 
 void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node, bool horizontally, bool vertically) {
     const int width = graph->node_width, height = graph->node_height;
     if (horizontally)
-        if (const int distance = distance_into_view(graph->horizontal, node->x, node->x + node->width, width / 4))
+        if (const int distance =
+                distance_into_view(graph->horizontal, node->x, node->x + node->width, width / 4, width / 4))
             _uif_graph_process_h_scroll(graph, graph_scroll::moved, distance);
     if (vertically)
-        if (const int distance = distance_into_view(graph->vertical, node->y, node->y + height, height / 4))
+        if (const int distance =
+                distance_into_view(graph->vertical, node->y, node->y + height, height / 4 - 1, height / 4))
             _uif_graph_process_v_scroll(graph, graph_scroll::moved, distance);
 }
 

@@ -93,12 +93,19 @@ static void draw_frames(const xp_graph *own, const uifGraphNode *node, int x, in
     XSetLineAttributes(display, own->pen, 1, LineSolid, CapButt, JoinMiter);
 }
 
+// The rows of trees are drawn for their attributes, too. X would take places far outside for others inside.
+static bool is_beside_view(const uifGraphNode *node) {
+    const graph_axis &axis = node->graph->horizontal;
+    return node->x > axis.origin + axis.view || node->x + node->width < axis.origin;
+}
+
 void XpGraphDrawNode(const uifGraphNode *node) {
     const xp_graph *const own = drawable(node->graph);
     if (!own) return;
+    XpTreeDrawAttributes(node);
+    if (is_beside_view(node)) return;
     const int x = node->x - node->graph->horizontal.origin, y = node->y - node->graph->vertical.origin;
     draw_frames(own, node, x, y);
-    XpTreeDrawAttributes(node);
     if (!own->fonts) return;
     const auto width = static_cast<Dimension>(std::max(0, node->width - 2 * text_margin));
     XRectangle clip{static_cast<short>(x + text_margin), static_cast<short>(y + text_margin), width,
@@ -115,7 +122,7 @@ static void fill(const xp_graph *own, int x, int y, int width, int height) {
 
 void XpGraphEraseNode(const uifGraphNode *node) {
     XpTreeEraseAttributes(node);
-    if (const xp_graph *const own = drawable(node->graph))
+    if (const xp_graph *const own = drawable(node->graph); own && !is_beside_view(node))
         fill(own, node->x - node->graph->horizontal.origin, node->y - node->graph->vertical.origin, node->width + 2,
              node->graph->node_height + 1);
 }

@@ -6,19 +6,19 @@
 #include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/app/placed_label.h"
+#include "uif/xp_app.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_drawing.h"
 
-#include <X11/keysym.h>
 #include <Xm/DrawingA.h>
 #include <Xm/Form.h>
 #include <Xm/Label.h>
 #include <Xm/ScrollBar.h>
 
 #include <algorithm>
-#include <cstdint>
 #include <iterator>
 #include <span>
+#include <string_view>
 
 xp_graph *xp_graph_of(const uifGraphTop *graph) {
     return graph ? xp_user_data<xp_graph>(graph->widget) : nullptr;
@@ -35,9 +35,7 @@ static void activate_client(const xp_graph *own) {
 }
 
 static bool is_double_click(xp_graph *own, Time time) {
-    const auto since = static_cast<std::uint32_t>(time - own->last_click);
-    const bool is_second =
-        own->has_clicked && since < 2 * static_cast<unsigned>(XtGetMultiClickTime(XtDisplay(own->area)));
+    const bool is_second = own->has_clicked && xp_is_double_click(own->last_click, time);
     own->has_clicked = !is_second;
     own->last_click = time;
     return is_second;
@@ -55,24 +53,59 @@ static void button_used(xp_graph *own, const XButtonEvent &event) {
     }
 }
 
-static void key_pressed(xp_graph *own, XKeyEvent &event) {
-    static constexpr std::pair<KeySym, int> moves[] = {
-        {XK_Up, graph_move::up},       {XK_Down, graph_move::down},     {XK_Left, graph_move::left},
-        {XK_Right, graph_move::right}, {XK_Prior, graph_move::page_up}, {XK_Next, graph_move::page_down},
-        {XK_Home, graph_move::home},   {XK_End, graph_move::end},
+// Null for other events, too.
+static uifGraphTop *graph_of_key(Widget area, const XEvent *event) {
+    const auto *const own = xp_user_data<xp_graph>(XtParent(XtParent(XtParent(area))));
+    return own && event->type == KeyPress ? own->graph : nullptr;
+}
+
+static void activate_by_key(Widget area, XEvent *event, String *, Cardinal *) {
+    uifGraphTop *const graph = graph_of_key(area, event);
+    if (graph && graph->current) _uif_graph_process_activate_action(graph, graph->current, 0, 0);
+}
+
+static void select_by_key(Widget area, XEvent *event, String *, Cardinal *) {
+    uifGraphTop *const graph = graph_of_key(area, event);
+    if (graph && graph->current) _uif_graph_process_select_action(graph, graph->current, 0, 0);
+}
+
+static void move_by_key(Widget area, XEvent *event, String *parameters, Cardinal *count) {
+    static constexpr std::pair<std::string_view, int> moves[] = {
+        {"Up", graph_move::up},       {"Down", graph_move::down},      {"Left", graph_move::left},
+        {"Right", graph_move::right}, {"PageUp", graph_move::page_up}, {"PageDown", graph_move::page_down},
+        {"Home", graph_move::home},   {"End", graph_move::end},
     };
-    uifGraphTop *const graph = own->graph;
-    const KeySym key = XLookupKeysym(&event, 0);
-    for (const auto &[known, move] : moves)
-        if (key == known) {
-            _uif_graph_process_user_navigate_action(graph, move, event.state & ControlMask);
-            return;
-        }
-    if (!graph->current) return;
-    if (key == XK_space || key == XK_Select)
-        _uif_graph_process_select_action(graph, graph->current, 0, 0);
-    else if (key == XK_Return || key == XK_KP_Enter)
-        _uif_graph_process_activate_action(graph, graph->current, 0, 0);
+    uifGraphTop *const graph = graph_of_key(area, event);
+    if (!graph || *count != 1) return;
+    for (const auto &[name, move] : moves)
+        if (name == parameters[0])
+            _uif_graph_process_user_navigate_action(graph, move, event->xkey.state & ControlMask);
+}
+
+// In place of Motif's own, with which Return would press the default button of the window.
+static void add_keys(Widget area) {
+    static XtActionsRec actions[] = {{const_cast<char *>("activate_TR"), activate_by_key},
+                                     {const_cast<char *>("select_TR"), select_by_key},
+                                     {const_cast<char *>("key_TR"), move_by_key}};
+    static const bool known = (XtAppAddActions(XpgetAppContext(), actions, XtNumber(actions)), true);
+    if (known)
+        XtOverrideTranslations(area, xp_translations(":<Key>KP_Enter: activate_TR()\n"
+                                                     ":<Key>osfActivate: activate_TR()\n"
+                                                     "<Key>Return: activate_TR()\n"
+                                                     ":<Key>osfLeft: key_TR(Left)\n"
+                                                     ":<Key>osfRight: key_TR(Right)\n"
+                                                     ":<Key>osfUp: key_TR(Up)\n"
+                                                     ":<Key>osfDown: key_TR(Down)\n"
+                                                     ":<Key>osfPageUp: key_TR(PageUp)\n"
+                                                     "<Key>Prior: key_TR(PageUp)\n"
+                                                     ":<Key>osfPageDown: key_TR(PageDown)\n"
+                                                     "<Key>Next: key_TR(PageDown)\n"
+                                                     ":<Key>osfBeginLine: key_TR(Home)\n"
+                                                     "<Key>Home: key_TR(Home)\n"
+                                                     ":<Key>osfEndLine: key_TR(End)\n"
+                                                     "<Key>End: key_TR(End)\n"
+                                                     ":<Key>osfSelect: select_TR(Select)\n"
+                                                     "<Key>space: select_TR(Select)"));
 }
 
 static void used(Widget, XtPointer data, XEvent *event, Boolean *) {
@@ -82,8 +115,6 @@ static void used(Widget, XtPointer data, XEvent *event, Boolean *) {
     case ButtonPress:
     case ButtonRelease:
         return button_used(own, event->xbutton);
-    case KeyPress:
-        return key_pressed(own, event->xkey);
     case FocusIn:
     case FocusOut:
         xp_set(own->frame, {{XmNborderColor, event->type == FocusIn ? own->highlight : own->frame_background}});
@@ -211,7 +242,8 @@ static void create_area(xp_graph *own) {
     own->background = xp_get<Pixel>(own->area, XmNbackground);
     xp_set(own->frame, {{XmNborderColor, own->frame_background}});
 
-    constexpr EventMask by_user = ButtonPressMask | ButtonReleaseMask | KeyPressMask | FocusChangeMask;
+    add_keys(own->area);
+    constexpr EventMask by_user = ButtonPressMask | ButtonReleaseMask | FocusChangeMask;
     XtAddEventHandler(own->area, by_user, False, used, own);
     XtAddEventHandler(own->area, ExposureMask, True, exposed, own);
     XtAddCallback(own->area, XmNresizeCallback, resized, own);
@@ -300,7 +332,7 @@ int XpGraphInquire(uifGraphTop *graph, const uif_attr *attributes, int n) {
             attr_answer<Widget>(asked, own->area);
             answered = 1;
         } else {
-            uif_warning(warning_type::warning, "XpGraphInquire: Unprocessed attribute %x", asked.id);
+            uif_warning(warning_type::warning, "XpGraphInquire: Unprocessed attribute %%x%x", asked.id);
         }
     }
     return answered;

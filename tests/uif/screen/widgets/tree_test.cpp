@@ -36,11 +36,13 @@ TEST(TreeWidget, IsUsedByMouseAndKeys) {
     window.press("Left");
     window.press("End");
     window.press("Home");
+    window.press("space");
     window.press("Return");
     window.expect("tree selected: first\n"
                   "tree selected: first1\n"
                   "tree selected: first\n"
                   "tree selected: second20\n"
+                  "tree selected: house\n"
                   "tree selected: house\n"
                   "tree activated: house\n");
 }
