@@ -1,12 +1,13 @@
 #include "uif/xp/app/rubber_band.h"
 
 #include "uif/warning.h"
+#include "uif/xp/app/widget_calls.h"
 #include "uif/xp_windows.h"
 
 #include <vector>
 
-// The outline is drawn into a window without a background of its own, which lies over the whole client area: so it
-// runs over client windows too. Drawn a second time, it vanishes.
+// The outline is drawn into a window without a background of its own, which lies over the whole client area and what is
+// free beside it: so it runs over client windows too. Drawn a second time, it vanishes.
 static struct {
     Window overlay;
     GC gc;
@@ -14,11 +15,11 @@ static struct {
     std::vector<XPoint> points;
 } band;
 
-static void create_overlay(Widget area, unsigned width, unsigned height) {
+static void create_overlay(Widget area) {
     Display *display = XtDisplay(area);
     XSetWindowAttributes attributes{};
     attributes.background_pixmap = None;
-    band.overlay = XCreateWindow(display, XtWindow(area), 0, 0, width, height, 0, CopyFromParent, CopyFromParent,
+    band.overlay = XCreateWindow(display, XtWindow(XtParent(area)), 0, 0, 1, 1, 0, CopyFromParent, CopyFromParent,
                                  CopyFromParent, CWBackPixmap, &attributes);
 
     const Pixel background = xp_get<Pixel>(area, XmNbackground);
@@ -30,11 +31,11 @@ static void create_overlay(Widget area, unsigned width, unsigned height) {
 }
 
 static void begin_drag(Widget area) {
-    const unsigned width = xp_get<Dimension>(area, XmNwidth), height = xp_get<Dimension>(area, XmNheight);
-    if (!band.overlay)
-        create_overlay(area, width, height);
-    else
-        XResizeWindow(XtDisplay(area), band.overlay, width, height);
+    if (!band.overlay) create_overlay(area);
+    const xp_box area_box = xp_box_on_screen(area), view = xp_box_on_screen(XtParent(area));
+    const int x = area_box.x - view.x, y = area_box.y - view.y; // 0 or less, as far as the area is scrolled
+    XMoveResizeWindow(XtDisplay(area), band.overlay, x, y, static_cast<unsigned>(view.width - x),
+                      static_cast<unsigned>(view.height - y));
     XMapRaised(XtDisplay(area), band.overlay);
     band.in_drag = true;
 }

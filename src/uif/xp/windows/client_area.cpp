@@ -92,11 +92,26 @@ xp_size xp_view_size() {
     return {xp_get<Dimension>(view, XmNwidth), xp_get<Dimension>(view, XmNheight)};
 }
 
+static bool has_maximised_window(const xp_client_area *area) {
+    return std::ranges::any_of(area->stack, xp_client_is_maximised);
+}
+
+static int room_for(const xp_client_area *area, Widget scroll_bar, const char *breadth) {
+    return xp_get<Dimension>(scroll_bar, breadth) + 2 * xp_get<Dimension>(scroll_bar, XmNhighlightThickness) +
+           xp_get<Dimension>(area->scrolled_window, XmNspacing);
+}
+
+// Beside one scroll bar, a larger anchor would bring the other one too.
 void xp_fit_anchor() {
     const xp_client_area *area = xp_main_client_area();
     const int shadows = 2 * xp_get<Dimension>(area->scrolled_window, XmNshadowThickness);
-    xp_set(area->anchor, {{XmNwidth, std::max(1, xp_get<Dimension>(area->scrolled_window, XmNwidth) - shadows)},
-                          {XmNheight, std::max(1, xp_get<Dimension>(area->scrolled_window, XmNheight) - shadows)}});
+    int width = xp_get<Dimension>(area->scrolled_window, XmNwidth) - shadows;
+    int height = xp_get<Dimension>(area->scrolled_window, XmNheight) - shadows;
+    if (!has_maximised_window(area)) {
+        width -= room_for(area, area->vscroll, XmNwidth);
+        height -= room_for(area, area->hscroll, XmNheight);
+    }
+    xp_set(area->anchor, {{XmNwidth, std::max(1, width)}, {XmNheight, std::max(1, height)}});
 }
 
 int XpSetupIconBox(Widget client_area) {
@@ -123,7 +138,7 @@ static void to_begin(Widget scroll_bar) {
 void xp_update_scroll_bars() {
     xp_client_area *area = xp_main_client_area();
     if (!area) return;
-    const bool needed = std::ranges::none_of(area->stack, xp_client_is_maximised);
+    const bool needed = !has_maximised_window(area);
     for (Widget bar : {area->hscroll, area->vscroll}) {
         if (needed == static_cast<bool>(XtIsManaged(bar))) continue;
         if (!needed) to_begin(bar);

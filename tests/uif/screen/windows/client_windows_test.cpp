@@ -4,7 +4,8 @@
 #include "uif/component_life.h"
 #include "uif/components.h"
 #include "uif/uif.h"
-#include "uif/xp/windows/client.h"
+#include "uif/xp/windows/client_area.h"
+#include "uif/xp_app.h"
 
 namespace {
 
@@ -66,6 +67,24 @@ void raise_closing_window() {
         return 0;
     };
     uif_add_timeout(raise, nullptr, 100, 0);
+}
+
+// Prints which of the scroll bars take something from the view.
+void watch_scroll_bars(void *, unsigned long *) {
+    static std::string before;
+    const xp_client_area *area = xp_main_client_area();
+    constexpr int narrowest = 10;
+    std::string now = "bars";
+    if (xp_view_size().width < xp_get<Dimension>(area->scrolled_window, XmNwidth) - narrowest) now += " vertical";
+    if (xp_view_size().height < xp_get<Dimension>(area->scrolled_window, XmNheight) - narrowest) now += " horizontal";
+    if (now != before) print(now + '.');
+    before = now;
+    XpAddTimeout(watch_scroll_bars, nullptr, 30);
+}
+
+void open_one_with_scroll_bars() {
+    open("one");
+    watch_scroll_bars(nullptr, nullptr);
 }
 
 } // namespace
@@ -178,4 +197,14 @@ TEST(ClientWindows, MayBeClosedWhenTheyAreRaised) {
     used_application demo(three_windows, raise_closing_window);
     demo.expect_order("two");
     demo.expect_output("still there");
+}
+
+TEST(ClientWindows, BringOnlyTheScrollBarThatTheyNeed) {
+    used_application demo(three_windows, open_one_with_scroll_bars);
+    const auto [x, y] = demo.window("one").title();
+    demo.drag({x, y}, {x, y + 520});
+    demo.expect_output("bars vertical.");
+    demo.drag({x, y + 520}, {x + 800, y});
+    demo.expect_output("bars horizontal.");
+    EXPECT_EQ(demo.display.programs().back().output().find("bars vertical horizontal."), std::string::npos);
 }
