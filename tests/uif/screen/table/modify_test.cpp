@@ -1,8 +1,12 @@
 // What the application changes in a table that is on the screen.
 #include "uif/screen/table/table_window.h"
 
+#include "uif/callbacks.h"
+#include "uif/calls.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp/table/table.h"
+
+#include <Xm/Text.h>
 
 namespace {
 
@@ -66,4 +70,25 @@ TEST(TableChanges, DrawTheGridThatAResourceFileAsksFor) {
                   return 0;
               }),
               "grid 1\n");
+}
+
+TEST(TableChanges, ReportAnEditBeforeTheTableIsGreyedOut) {
+    EXPECT_EQ(output_of([] {
+                  component_window window;
+                  uif_component *table = window.add("table", component_class::input_table,
+                                                    {attr(attribute::editable, 0), attr(attribute::actual_columns, 1)});
+                  const wchar_t *const text = L"before";
+                  uif_table_set_items("window", "table", 1, &text, nullptr, 0);
+                  uif_id_add_callback(table, reason::edit, [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+                      print("edited");
+                      return 0;
+                  });
+                  window.show();
+                  uif_table_set_current_cell("window", "table", 0, 0);
+                  XmTextSetString(class_data_of<TableData>(table)->xp_table->text_editor, const_cast<char *>("after"));
+                  modify(table, {attr(attribute::sensitive, 0)});
+                  modify(table, {attr(attribute::sensitive, 1)});
+                  return 0;
+              }),
+              "edited\n");
 }
