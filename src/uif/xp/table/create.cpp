@@ -184,6 +184,7 @@ static void create_parts(xp_table *table) {
     create_scrolled_window(table);
     create_panes(table);
     create_row_labels(table);
+    table->edit_line = create_line(*table, "Tseparator", XmHORIZONTAL);
     table->header_line = create_line(*table, "Tseparator", XmHORIZONTAL);
     table->locked_line = create_line(*table, "TlockSep", XmVERTICAL);
     table->row_label_line = create_line(*table, "Tseparator", XmVERTICAL);

@@ -152,8 +152,8 @@ static void create_text_editor(xp_table *table) {
         XtOverrideTranslations(text, xp_translations(navigation));
         XtOverrideTranslations(text, xp_translations(keypad));
     }
-    const auto clicked = [](Widget, XtPointer table, XEvent *, Boolean *) {
-        static_cast<xp_table *>(table)->keys_stay_in_text = true;
+    const auto clicked = [](Widget, XtPointer table, XEvent *event, Boolean *) {
+        if (event->xbutton.button == Button1) static_cast<xp_table *>(table)->keys_stay_in_text = true;
     };
     XtAddEventHandler(text, ButtonPressMask, False, clicked, table);
     XtAddCallback(text, XmNvalueChangedCallback, text_changed, table);
@@ -191,7 +191,6 @@ static void create_check_editor(xp_table *table) {
     const auto leave = [=](bool) { XmProcessTraversal(table->focus_gadget, XmTRAVERSE_CURRENT); };
     table->check_editor = new check_toggle{.table = table, .chosen = choose, .left = leave};
     xp_create_check_toggle(table->check_editor, table->edit_area);
-    XtOverrideTranslations(table->check_editor->widget, xp_translations(navigation));
 }
 
 // The options of the current cell, with its choice selected.
@@ -221,6 +220,11 @@ void XpTableOptionBtnCancel(Widget button, XEvent *, String *, Cardinal *) {
 
 // --- the area ---
 
+static void editor_used(Widget, XtPointer data, XEvent *, Boolean *) {
+    auto *const table = static_cast<xp_table *>(data);
+    if (table->data) XpTableShowEditCell(table, xp_current_cell(*table));
+}
+
 static void create_editors(xp_table *table) {
     table->edit_area = xp_arguments({{XmNleftAttachment, XmATTACH_FORM},
                                      {XmNrightAttachment, XmATTACH_FORM},
@@ -231,6 +235,11 @@ static void create_editors(xp_table *table) {
     create_text_editor(table);
     create_check_editor(table);
     table->option_editor = xp_create_option_editor(table, table->edit_area, nullptr);
+    for (Widget editor : {table->check_editor->widget, table->option_editor->button}) {
+        XtOverrideTranslations(editor, xp_translations(navigation));
+        XtAddEventHandler(editor, ButtonPressMask | KeyPressMask, False, editor_used, table);
+    }
+    XtOverrideTranslations(table->option_editor->button, xp_translations(xp_option_menu_keys));
     for (Widget editor : {table->text_editor, table->check_editor->widget, table->option_editor->form})
         xp_set(editor, {{XmNleftAttachment, XmATTACH_FORM},
                         {XmNrightAttachment, XmATTACH_FORM},

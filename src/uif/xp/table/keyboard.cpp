@@ -108,7 +108,9 @@ static void change_mode(xp_table *table, cell_place cell, XEvent *) {
 }
 
 static void edit(xp_table *table, cell_place cell, XEvent *event) {
-    if (xp_go_to_cell(table, cell, true)) xp_edit_cell(table, cell, *event);
+    if (!xp_go_to_cell(table, cell, true)) return;
+    XpTableShowEditCell(table, cell);
+    xp_edit_cell(table, cell, *event);
 }
 
 namespace {

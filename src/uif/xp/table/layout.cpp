@@ -105,6 +105,7 @@ static void place_parts(const xp_table &table) {
     put(table.locked.header_view, labels_end + view_border, header_y, locked, table.header_height);
     put(table.locked_line, locked_end + line_width / 2, header_y, free, free);
     put(table.scrolling.header_view, cells_x + view_edge, header_y, free, table.header_height);
+    put(table.edit_line, 0, std::max(header_y - line_width, 0), free, free);
     put(table.header_line, 0, cells_y - line_width, free, free);
     put(table.scrolled_window, cells_x, cells_y, free, free);
 }
@@ -117,6 +118,7 @@ static void show_part(Widget part, bool shows) {
 }
 
 static void show_parts(const xp_table &table) {
+    show_part(table.edit_line, table.edit_height > 0);
     for (Widget part : {table.row_label_view, table.row_label_line})
         show_part(part, table.data->labels_shown);
     for (Widget part : {table.locked.view, table.locked.header_view, table.locked_line})

@@ -5,6 +5,7 @@
 #include "uif/xp/table/drawing.h"
 #include "uif/xp/table/editors.h"
 #include "uif/xp/table/input.h"
+#include "uif/xp/table/layout.h"
 #include "uif/xp/table/popup_place.h"
 #include "uif/xp/table/reports.h"
 #include "uif/xp/table/view.h"
@@ -28,11 +29,20 @@ struct {
 
 // --- opening and closing ---
 
-static void open_over_cell(Widget editor) {
+// How far what the editor shows is from its left edge.
+static int text_start(Widget editor) {
+    int start = xp_get<Dimension>(editor, XmNborderWidth) + xp_get<Dimension>(editor, XmNshadowThickness) +
+                xp_get<Dimension>(editor, XmNmarginWidth);
+    if (XmIsToggleButton(editor)) start += xp_get<Dimension>(editor, XmNmarginLeft); // with the indicator
+    return start;
+}
+
+// What it shows stands where the cell shows the same.
+static void open_over_cell(Widget editor, int start) {
     XtRealizeWidget(editor); // only then it has its size
     const xp_box form = xp_box_on_screen(popup.table->form);
     xp_box cell = xp_box_on_screen(xp_widget_of(*popup.table, popup.cell));
-    cell.x -= form.x;
+    cell.x -= form.x + start - cell_margin;
     cell.y -= form.y;
     const int borders = 2 * xp_get<Dimension>(editor, XmNborderWidth);
     const xp_point place = xp_place_over_cell(cell, xp_get<Dimension>(editor, XmNwidth) + borders,
@@ -139,7 +149,7 @@ static void open_text() {
                   {XmNmaxLength, table->max_length}});
     XmTextSetString(text, xp_narrow(value.c_str()).data());
     XmTextSetInsertionPosition(text, 0);
-    open_over_cell(text);
+    open_over_cell(text, text_start(text));
     take_mouse(text);
 }
 
@@ -194,8 +204,12 @@ static void open_check() {
     if (!table->check_popup) create_check(table);
     const int choice = choice_of(*table, popup.cell);
     xp_show_check(table->check_popup, popup.is_held ? !choice : choice);
-    open_over_cell(table->check_popup->widget);
-    take_mouse(table->check_popup->widget);
+    Widget toggle = table->check_popup->widget;
+    XtRealizeWidget(toggle);
+    xp_set(toggle, {{XmNrecomputeSize, False}}); // its label changes under the pointer
+    xp_set(toggle, {{XmNwidth, text_start(toggle) + table->column_axis.size(popup.cell.column)}});
+    open_over_cell(toggle, text_start(toggle));
+    take_mouse(toggle);
 }
 
 static void start_check(const XEvent &event) {
@@ -228,7 +242,8 @@ static void open_options(const XEvent &event) {
                                                                           "<Btn3Up>: ListEndSelect()"));
     }
     XpOptUtilUpdateOptions(table->option_popup);
-    open_over_cell(table->option_popup->form);
+    constexpr int frames = 6; // of the form and the button
+    open_over_cell(table->option_popup->form, frames);
     XpOptUtilPostMenu(table->option_popup, &event, -1);
 }
 

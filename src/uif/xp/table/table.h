@@ -57,8 +57,8 @@ struct xp_table {
     table_pane scrolling, locked;
     Widget row_label_view = nullptr, row_label_board = nullptr;
     widget_pool row_labels;
-    Widget header_line = nullptr, locked_line = nullptr, row_label_line = nullptr; // beside these parts
-    GC ink = nullptr, paper = nullptr;                                             // exchanged for what is selected
+    Widget edit_line = nullptr, header_line = nullptr, locked_line = nullptr, row_label_line = nullptr; // beside them
+    GC ink = nullptr, paper = nullptr;   // exchanged for what is selected
     Pixel highlight = 0, background = 0; // around the cells, with the keyboard focus and without
 
     // The editors: above the cells, and those that open over a cell. They are made when they are needed first.

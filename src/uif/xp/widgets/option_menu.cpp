@@ -43,12 +43,9 @@ void XpOptUtilCreateMenu(xp_option_menu *menu, Widget parent, XmFontList fonts, 
     XtOverrideTranslations(menu->button, xp_translations("<Btn1Down>: GrabClientFocus() XpOptionBtnPost()\n"
                                                          "<Btn1Up>: DummyDrag()\n"
                                                          "<Btn2Down>: DummyDrag()\n"
-                                                         "a <Key>osfDown: ArmAndActivate()\n"
-                                                         "m <Key>osfDown: ArmAndActivate()\n"
-                                                         "a <Key>osfUp: ArmAndActivate()\n"
-                                                         "m <Key>osfUp: ArmAndActivate()\n"
                                                          "~s ~m ~a <Key>Return: ArmAndActivate()\n"
                                                          ":<Key>osfActivate: ArmAndActivate()"));
+    XtOverrideTranslations(menu->button, xp_translations(xp_option_menu_keys));
     XtAugmentTranslations(menu->button, xp_translations("<Key>: XpOptionBtnIndex()"));
     XtAddCallback(menu->button, XmNactivateCallback, activated, menu);
     XpOptUtilCreatePopupList(menu, visible_items);

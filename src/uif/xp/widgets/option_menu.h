@@ -26,6 +26,12 @@ struct xp_option_menu {
 // along when it goes.
 void XpOptUtilCreateMenu(xp_option_menu *menu, Widget parent, XmFontList fonts, int visible_items);
 
+// The keys that open the list, for buttons in which the arrows alone do something else.
+inline constexpr char xp_option_menu_keys[] = "a <Key>osfDown: ArmAndActivate()\n"
+                                              "m <Key>osfDown: ArmAndActivate()\n"
+                                              "a <Key>osfUp: ArmAndActivate()\n"
+                                              "m <Key>osfUp: ArmAndActivate()";
+
 // Shows the options and the selected one, after either has changed.
 void XpOptUtilUpdateOptions(xp_option_menu *menu);
 

@@ -296,3 +296,15 @@ TEST(TableEditors, OpenOptionsWithTheThirdButton) {
                   "at 3,1\nbegins 3,1: g\nedited 3,1: r\n"
                   "at 3,2\nselected 3,2\n");
 }
+
+TEST(TableEditors, LetTheArrowsLeadFromOptionsToOtherCells) {
+    used_window window(show_editors);
+    click(window, option);
+    window.press("Insert"); // into the edit area
+    window.press("Down");
+    window.press("Insert");
+    window.press("alt+Down"); // opens the list
+    window.press("Down");
+    window.press("Return");
+    window.expect("at 3,1\nat 3,1\nselected 3,1\nat 3,2\nselected 3,2\nedited 3,2: b\n");
+}
