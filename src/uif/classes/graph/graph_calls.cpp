@@ -61,7 +61,9 @@ int uif_graph_node_add(const char *window, const char *component, const char *na
         return refused;
     }
     uifGraphTop *const graph = find_graph("uif_graph_node_add", window, component);
-    return graph && _uif_graph_add_node(graph, name, label, type, attributes, n) ? done : refused;
+    if (!graph) return refused;
+    const graph_batch batch(graph);
+    return _uif_graph_add_node(graph, name, label, type, attributes, n) ? done : refused;
 }
 
 int uif_graph_node_delete(const char *window, const char *component, const char *name, const uif_attr *attributes,
@@ -72,6 +74,7 @@ int uif_graph_node_delete(const char *window, const char *component, const char 
     if (!node) return refused;
     refuse_attributes(call, graph_attribute::delete_offspring, "UIFgraphDeleteOffspring unsupported",
                       std::span(attributes, n));
+    const graph_batch batch(graph);
     _uif_graph_delete_node(graph, node);
     return done;
 }
@@ -81,7 +84,9 @@ int uif_graph_node_modify(const char *window, const char *component, const char 
     constexpr char call[] = "uif_graph_node_modify";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphNode *const node = find_node(call, "", graph, name);
-    return node && _uif_graph_modify_node(graph, node, attributes, n) ? done : refused;
+    if (!node) return refused;
+    const graph_batch batch(graph);
+    return _uif_graph_modify_node(graph, node, attributes, n) ? done : refused;
 }
 
 int uif_graph_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,

@@ -18,8 +18,7 @@ int _uif_graph_node_in_rect(const uifGraphTop *graph, const uifGraphNode *node, 
 int _uif_graph_node_on_screen(const uifGraphTop *graph, const uifGraphNode *node) {
     const graph_axis &h = graph->horizontal, &v = graph->vertical;
     // Trees draw attributes beside their nodes, also of those that stand further left or right.
-    const int left = graph->tree ? 0 : h.origin;
-    const int right = graph->tree ? std::max(h.extent, h.origin + h.view) : h.origin + h.view;
+    const int left = graph->tree ? node->x : h.origin, right = graph->tree ? node->x : h.origin + h.view;
     return node->is_visible && _uif_graph_node_in_rect(graph, node, left, v.origin, right, v.origin + v.view);
 }
 
@@ -121,7 +120,7 @@ void _uif_graph_geom_change(uifGraphTop *graph) {
     graph->layout_pending = false;
     graph->hooks.lay_out(graph);
     for (uifGraphNode *node : graph->node_queue) {
-        if (node->new_x == node->x && node->new_y == node->y) continue;
+        if (!node->is_visible || (node->new_x == node->x && node->new_y == node->y)) continue;
         if (node->is_placed()) _uif_graph_erase_node_and_links(graph, node);
         node->x = node->new_x;
         node->y = node->new_y;
@@ -137,27 +136,36 @@ void _uif_graph_end_batch_update(uifGraphTop *graph) {
     else
         draw_queues(graph);
     find_extent(graph);
-    if (std::exchange(graph->extent_changed, false)) _uif_graph_update_scrollbars(graph, true);
+    const bool has_scrolled = std::exchange(graph->has_scrolled, false);
+    if (std::exchange(graph->extent_changed, false) || has_scrolled) _uif_graph_update_scrollbars(graph, has_scrolled);
     graph->hooks.batch_ended(graph);
+}
+
+// --- widths ---
+
+// An old label goes while its width is known.
+static void measure(uifGraphNode *node) {
+    if (std::exchange(node->is_measured, true) && !node->has_new_label) return;
+    if (std::exchange(node->has_new_label, false)) erase_node(node->graph, node);
+    node->width = XpGraphGetNodeWidth(node);
+}
+
+int _uif_graph_width_for_layout(uifGraphNode *node) {
+    if (node->has_new_label) _uif_graph_set_node_redraw(node);
+    measure(node);
+    return node->width;
 }
 
 // --- how a Graph does it ---
 
 void _uif_graph_default_node_redraw(uifGraphTop *graph, uifGraphNode *node) {
     if (!node->is_visible) return;
-    if (!node->is_measured) {
-        node->width = XpGraphGetNodeWidth(node);
-        node->is_measured = true;
-    }
+    measure(node);
     if (node->new_x != node->x || node->new_y != node->y) {
         if (node->is_placed()) _uif_graph_erase_node_and_links(graph, node);
         node->x = node->new_x;
         node->y = node->new_y;
-    } else if (node->has_new_label) {
-        erase_node(graph, node);
-        node->width = XpGraphGetNodeWidth(node);
     }
-    node->has_new_label = false;
     if (!node->is_placed()) return;
     if (_uif_graph_node_on_screen(graph, node)) XpGraphDrawNode(node);
     _uif_graph_grow_extent(graph, node);
@@ -228,6 +236,14 @@ void _uif_graph_default_link_redraw(uifGraphTop *graph, uifGraphLink *link, int 
     XpGraphDrawLink(graph, points, 2, draw);
 }
 
+// Before their node moves or gets another width, for they are erased where they were drawn.
+static void redraw_links(uifGraphTop *graph, const uifGraphNode *node) {
+    for (uifGraphLink *link = node->first_link; link; link = next_link(link, node)) {
+        _uif_graph_erase_link(graph, link);
+        _uif_graph_set_link_redraw(link);
+    }
+}
+
 // Columns of 20 nodes, from the left to the right.
 static void lay_out_in_columns(uifGraphTop *graph) {
     constexpr int most_in_column = 20;
@@ -235,18 +251,13 @@ static void lay_out_in_columns(uifGraphTop *graph) {
     int x = width / 4, y = height / 4, in_column = 0, widest = 0;
     for (uifGraphNode *node : graph->nodes) {
         if (!node->is_visible) continue;
-        if (!node->is_measured || node->has_new_label) node->width = XpGraphGetNodeWidth(node);
-        node->is_measured = true;
-        widest = std::max(widest, node->width);
-        if (node->x != x || node->y != y) {
+        if (node->x != x || node->y != y || node->has_new_label) {
             node->new_x = x;
             node->new_y = y;
             _uif_graph_set_node_redraw(node);
-            for (uifGraphLink *link = node->first_link; link; link = next_link(link, node)) {
-                _uif_graph_erase_link(graph, link);
-                _uif_graph_set_link_redraw(link);
-            }
+            redraw_links(graph, node);
         }
+        widest = std::max(widest, _uif_graph_width_for_layout(node));
         if (++in_column == most_in_column) {
             x += width / 4 + widest;
             y = height / 4;
@@ -292,7 +303,11 @@ void _uif_graph_install_default_hooks(uifGraphTop *graph) {
         .node_at = find_node_at,
         .link_at = [](uifGraphTop *, int, int) -> uifGraphLink * { return nullptr; },
         .is_link_in = meets_link,
-        .label_changed = [](uifGraphNode *node) { node->has_new_label = true; },
+        .label_changed =
+            [](uifGraphNode *node) {
+                node->has_new_label = true;
+                _uif_graph_geom_change(node->graph); // other nodes stand behind the widest label
+            },
         .expose = expose,
         .top_node = [](uifGraphTop *) -> uifGraphNode * { return nullptr; },
         .bottom_node = [](uifGraphTop *) -> uifGraphNode * { return nullptr; },

@@ -159,6 +159,7 @@ struct uifGraphTop {
     int batch_depth = 0;
     bool is_suspended = false;
     bool layout_pending = false, extent_changed = false, extent_stale = false;
+    bool has_scrolled = false; // while drawing waited: then all is drawn anew
     bool selects_links = false, shows_all_links = false, marks_children = false, boxes_nodes = false;
     bool lets_user_navigate = false;
 
@@ -210,6 +211,7 @@ void _uif_graph_erase_link(uifGraphTop *graph, uifGraphLink *link);
 void _uif_graph_set_node_redraw(uifGraphNode *node);
 void _uif_graph_set_link_redraw(uifGraphLink *link);
 void _uif_graph_geom_change(uifGraphTop *graph);
+int _uif_graph_width_for_layout(uifGraphNode *node);
 void _uif_graph_end_batch_update(uifGraphTop *graph);
 void _uif_graph_grow_extent(uifGraphTop *graph, const uifGraphNode *node);
 int _uif_graph_display_child_indication(const uifGraphTop *graph, const uifGraphNode *node);
@@ -290,4 +292,5 @@ void _uif_graph_collapse_node(uifGraphNode *node);
 void _uif_graph_set_node_visible(uifGraphNode *node, int visible);
 void _uif_graph_set_link_visible(uifGraphLink *link, int visible);
 void _uif_graph_set_node_label(uifGraphNode *node, const wchar_t *label);
+void _uif_graph_refresh_node(uifGraphNode *node);                       // something about its text has changed
 std::vector<uifGraphNode *> _uif_graph_descendants(uifGraphNode *node); // each once, the node itself last

@@ -19,7 +19,7 @@ static std::wstring wide_text(const uif_attr &attribute) {
     return text_or_empty(attr_value<const wchar_t *>(attribute));
 }
 
-static void refresh(uifGraphNode *node) {
+void _uif_graph_refresh_node(uifGraphNode *node) {
     node->graph->hooks.label_changed(node);
     _uif_graph_draw_node(node->graph, node);
 }
@@ -86,7 +86,7 @@ void _uif_graph_delete_node(uifGraphTop *graph, uifGraphNode *node) {
         uifGraphNode *const parent = link->parent;
         _uif_graph_release_link(graph, link);
         if (parent != node && parent->child_links == 0 && graph->marks_children && !parent->is_expanded)
-            refresh(parent);
+            _uif_graph_refresh_node(parent);
     }
     _uif_graph_release_node(graph, node);
 }
@@ -133,7 +133,7 @@ void _uif_graph_set_node_visible(uifGraphNode *node, int visible) {
 
 void _uif_graph_set_node_label(uifGraphNode *node, const wchar_t *label) {
     node->label = text_or_empty(label);
-    refresh(node);
+    _uif_graph_refresh_node(node);
 }
 
 static int set_type(uifGraphNode *node, const char *name) {
@@ -144,7 +144,7 @@ static int set_type(uifGraphNode *node, const char *name) {
     }
     if (type != node->type) {
         _uif_graph_link_node_to_type(node, type);
-        refresh(node);
+        _uif_graph_refresh_node(node);
     }
     return 1;
 }
@@ -182,7 +182,8 @@ int _uif_graph_modify_node(uifGraphTop *graph, uifGraphNode *node, const uif_att
             node->user_data = given.value;
             break;
         case graph_attribute::boxed:
-            if (std::exchange(graph->boxes_nodes, given.value != 0) != (given.value != 0)) refresh(node);
+            if (std::exchange(graph->boxes_nodes, given.value != 0) != (given.value != 0))
+                _uif_graph_refresh_node(node);
             break;
         default:
             uif_warning(warning_type::warning, "_uif_graph_modify_node: Unsupported attribute %%x%x", given.id);
@@ -309,7 +310,7 @@ uifGraphLink *_uif_graph_add_link(uifGraphTop *graph, const char *name, const wc
     const int was_marked = _uif_graph_display_child_indication(graph, parent);
     _uif_graph_insert_link(link, parent, child);
     if (parent->is_visible && child->is_visible) _uif_graph_draw_link(graph, link);
-    if (!was_marked && _uif_graph_display_child_indication(graph, parent)) refresh(parent);
+    if (!was_marked && _uif_graph_display_child_indication(graph, parent)) _uif_graph_refresh_node(parent);
     return link;
 }
 
@@ -375,7 +376,7 @@ uifGraphNodeType *_uif_graph_add_node_type(uifGraphTop *graph, const char *name,
     }
     const graph_batch batch(graph);
     for (uifGraphNode *node : type->nodes)
-        refresh(node);
+        _uif_graph_refresh_node(node);
     return type;
 }
 

@@ -10,8 +10,15 @@ static int move_origin(graph_axis &axis, int distance) {
     return before - axis.origin;
 }
 
+static void shift(uifGraphTop *graph, int right, int down) {
+    if (!graph->is_deferred())
+        XpGraphShift(graph, right, down);
+    else if (right != 0 || down != 0)
+        graph->has_scrolled = true;
+}
+
 int _uif_graph_process_h_scroll(uifGraphTop *graph, int, int distance) {
-    XpGraphShift(graph, move_origin(graph->horizontal, distance), 0);
+    shift(graph, move_origin(graph->horizontal, distance), 0);
     XpGraphSetScrollbars(graph);
     return 1;
 }
@@ -27,7 +34,7 @@ int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance) {
         _uif_graph_scroll_node_visible(graph, next ? next : edge, false, true);
         return 1;
     }
-    XpGraphShift(graph, 0, move_origin(graph->vertical, distance));
+    shift(graph, 0, move_origin(graph->vertical, distance));
     XpGraphSetScrollbars(graph);
     return 1;
 }

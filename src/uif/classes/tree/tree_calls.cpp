@@ -145,7 +145,8 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
     }
     const graph_batch batch(tree->graph);
     const uifGraphNode *const next = _uif_graph_get_next_sibling(node);
-    uifGraphLink *const link = _uif_graph_find_link(_uif_graph_get_first_parent(node), node, nullptr);
+    uifGraphNode *const old_parent = _uif_graph_get_first_parent(node);
+    uifGraphLink *const link = _uif_graph_find_link(old_parent, node, nullptr);
     _uif_graph_erase_link(tree->graph, link);
     const bool is_queued = std::exchange(link->is_queued, false);
     if (is_queued) tree->graph->link_queue.remove(link);
@@ -156,6 +157,9 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
     _uif_graph_set_node_visible(node, shows);
     _uif_graph_set_link_redraw(link);
     if (next) _uif_tree_redraw_connector(next); // it reached up to this node
+    if (tree->graph->marks_children)
+        for (uifGraphNode *changed : {old_parent, parent})
+            _uif_graph_refresh_node(changed);
     _uif_graph_geom_change(tree->graph);
     return done;
 }
@@ -167,6 +171,7 @@ int uif_tree_node_modify(const char *window, const char *component, const char *
     uifGraphNode *const node = find_node(call, tree, name);
     if (!node) return refused;
     const std::vector<uif_attr> for_graph = translated(call, for_modify, std::span(attributes, n));
+    const graph_batch batch(tree->graph);
     return status(_uif_graph_modify_node(tree->graph, node, for_graph.data(), static_cast<int>(for_graph.size())));
 }
 

@@ -113,12 +113,6 @@ tree_options read_options(uifTreeData *tree, std::span<const uif_attr> attribute
         uif_warning(warning_type::warning, "UIFtreeChildIndent = 0 incompatible with given UIFtreeLinkStyleAttr");
     return options;
 }
-
-// The children stand behind the widest label, so a new label moves them.
-void label_changed_in_column(uifGraphNode *node) {
-    node->has_new_label = true;
-    _uif_graph_geom_change(node->graph);
-}
 } // namespace
 
 static void free_tree_data(uifGraphTop *graph, uifGraphNode *node) {
@@ -146,7 +140,8 @@ Widget _uifTreeCreate(Widget parent, const char *name, uif_component *component,
     constexpr int usual_gap = 5, smallest_gap = 2;
     tree->gap = std::max(smallest_gap, usual_gap * graph->scale / 100);
     tree->indent = options.child_indent * graph->char_width;
-    if (tree->indent < 0) graph->hooks.label_changed = label_changed_in_column;
+    if (tree->indent >= 1) // else children stand behind the widest label
+        graph->hooks.label_changed = [](uifGraphNode *node) { node->has_new_label = true; };
     if (tree->has_attributes && !XpTreeCreateAttributeWindow(tree.get())) {
         uif_warning(warning_type::error, "_uifTreeCreate: Failed to create attribute window");
         tree->has_attributes = false;

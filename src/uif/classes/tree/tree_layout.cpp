@@ -31,16 +31,10 @@ struct open_parent {
     int x;              // of its children
 };
 
-int width_of(uifGraphNode *node) {
-    if (!std::exchange(node->is_measured, true) || std::exchange(node->has_new_label, false))
-        node->width = XpGraphGetNodeWidth(node);
-    return node->width;
-}
-
 int widest_child(const uifGraphNode *parent) {
     int widest = 0;
     for (uifGraphLink *link = parent->first_link; link; link = next_link(link, parent))
-        if (link->parent == parent) widest = std::max(widest, width_of(link->child));
+        if (link->parent == parent) widest = std::max(widest, _uif_graph_width_for_layout(link->child));
     return widest;
 }
 
@@ -67,7 +61,7 @@ static void lay_out(uifGraphTop *graph) {
         if (!node->is_expanded || node->child_links == 0) return;
         open.push_back({node, node->first_link, x + tree->gap + (tree->indent >= 1 ? tree->indent : width)});
     };
-    enter(tree->root, graph->node_width / 4, width_of(tree->root));
+    enter(tree->root, graph->node_width / 4, _uif_graph_width_for_layout(tree->root));
     while (!open.empty()) {
         auto &[parent, next, x] = open.back();
         uifGraphLink *const link = next;
@@ -120,7 +114,8 @@ static void draw_connector(uifGraphTop *graph, const uifGraphNode *node) {
     if (uifGraphLink *const link = parent_link(node)) _uif_graph_draw_link(graph, link);
 }
 
-// Connectors that only pass by belong to the next siblings of the last node and of the nodes above it.
+// Connectors that only begin here or pass by belong to the first child of the last node, and to the next siblings of it
+// and of the nodes above it.
 static void expose(uifGraphTop *graph, int, int y1, int, int y2) {
     uifGraphNode *last = nullptr;
     for (uifGraphNode *node = last_node_above(graph, y1 - graph->node_height + 1); node && node->y <= y2;
@@ -129,6 +124,8 @@ static void expose(uifGraphTop *graph, int, int y1, int, int y2) {
         draw_connector(graph, node);
         last = node;
     }
+    if (const uifGraphNode *const child = last && last->is_expanded ? _uif_graph_get_first_child(last) : nullptr)
+        draw_connector(graph, child);
     for (const uifGraphNode *node = last; node; node = _uif_graph_get_first_parent(node))
         if (const uifGraphNode *const next = _uif_graph_get_next_sibling(node)) draw_connector(graph, next);
 }
@@ -164,7 +161,7 @@ namespace {
 struct connector {
     int child_x, y; // its end at the child
     int parent_x;
-    int top; // where it meets the parent, or the connector of the sibling before
+    int top; // right below the parent, or the connector of the sibling before
     int arm; // the size of boxes and arrow heads
     bool has_sibling;
 };
@@ -186,7 +183,7 @@ bool find_connector(const char *call, const uifGraphTop *graph, const uifGraphLi
     found.child_x = std::clamp(child->x - left, -far, far);
     found.parent_x = std::clamp(parent->x + graph->char_width - left, -far, far);
     found.y = std::clamp(child->y + height / 2 - origin, -far, far);
-    found.top = std::clamp((sibling ? sibling_y + height / 2 - 1 : parent->y + height) - origin, -far, far);
+    found.top = std::clamp((sibling ? sibling_y + height / 2 + 1 : parent->y + height) - origin, -far, far);
     return true;
 }
 
@@ -222,7 +219,7 @@ void draw_box(uifGraphTop *graph, uifGraphLink *link, int draw) {
     connector c;
     if (!find_connector("_uif_tree_boxlink_redraw", graph, link, c)) return;
     const int right = c.parent_x + c.arm, left = c.parent_x - c.arm;
-    const int top = c.has_sibling ? c.top + 1 + c.arm : c.top;
+    const int top = c.has_sibling ? c.top + c.arm : c.top;
     draw_points(graph,
                 {{c.child_x, c.y},
                  {right, c.y},

@@ -123,8 +123,8 @@ static void fill(const xp_graph *own, int x, int y, int width, int height) {
 void XpGraphEraseNode(const uifGraphNode *node) {
     XpTreeEraseAttributes(node);
     if (const xp_graph *const own = drawable(node->graph); own && !is_beside_view(node))
-        fill(own, node->x - node->graph->horizontal.origin, node->y - node->graph->vertical.origin, node->width + 2,
-             node->graph->node_height + 1);
+        fill(own, node->x - node->graph->horizontal.origin, node->y - node->graph->vertical.origin, node->width,
+             node->graph->node_height);
 }
 
 void XpGraphDrawLink(const uifGraphTop *graph, const xp_point *points, int n, int draw) {
@@ -149,14 +149,15 @@ static void repaint(uifGraphTop *graph, int x, int y, int width, int height) {
 
 void XpGraphExposeAll(uifGraphTop *graph) {
     repaint(graph, 0, 0, graph->horizontal.view, graph->vertical.view);
+    if (graph->tree) XpTreeExposeAll(graph->tree);
 }
 
 void XpGraphShift(uifGraphTop *graph, int right, int down) {
     const xp_graph *const own = drawable(graph);
     if (!own || graph->is_deferred() || (right == 0 && down == 0)) return;
-    if (graph->tree) XpTreeShift(graph->tree, 0, down);
     const int width = graph->horizontal.view, height = graph->vertical.view;
     if (std::abs(right) >= width || std::abs(down) >= height) return XpGraphExposeAll(graph);
+    if (graph->tree) XpTreeShift(graph->tree, 0, down);
     XCopyArea(XtDisplay(own->area), XtWindow(own->area), XtWindow(own->area), own->pen, std::max(0, -right),
               std::max(0, -down), width - std::abs(right), height - std::abs(down), std::max(0, right),
               std::max(0, down));
