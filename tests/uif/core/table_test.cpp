@@ -220,6 +220,8 @@ TEST_F(Tables, RefuseWhatIsNotThere) {
           "table update: NULL table_config"})
         EXPECT_THAT(complaints, HasSubstr(complaint));
     EXPECT_THAT(rows(), ElementsAre("a b", "c d"));
+    EXPECT_THAT(reported_by([] { uif_table_set_items("parts", "table", -1, nullptr); }),
+                HasSubstr("Invalid file name"));
 }
 
 TEST_F(Tables, GiveFileNamesAsTheApplicationWritesThem) {

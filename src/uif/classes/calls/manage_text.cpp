@@ -90,7 +90,7 @@ int uif_manage_text(const char *window, const char *component, int editable, int
     case component_class::text_area:
         return set_shown_lines(found, rest, texts);
     case component_class::input_table:
-        if (!strings) texts.resize(count); // new cells without texts
+        if (!strings && !from_file) texts.resize(count); // new cells without texts
         return uif_table_set_items_low(window, component, static_cast<int>(texts.size()), texts.data(), rest.data(),
                                        static_cast<int>(rest.size()));
     }

@@ -230,7 +230,7 @@ int uif_table_delete_rows(const char *window, const char *component, int row, in
         find_table(window, component, warning_type::warning, "table delete rows: component (%s,%s) not found");
     if (!found) return refused;
     _uif_table_update_lock(found);
-    const int rows = table_of(found)->rows, first = row == -1 ? rows - count : row;
+    const int rows = table_of(found)->rows, first = row == -1 ? rows - std::max(count, 0) : row;
     if (count < 0 || first < 0 || first > rows - count) {
         uif_warning(warning_type::error, "Table: Invalid number of rows to delete: %d from %d (currently %d)", count,
                     row == -1 ? 0 : row, rows);
@@ -282,7 +282,7 @@ int uif_table_delete_columns(const char *window, const char *component, int colu
                                             "uif_table_delete_columns : component (%s,%s) not found or not table");
     if (!found) return refused;
     _uif_table_update_lock(found);
-    const int columns = table_of(found)->columns, first = column == -1 ? columns - count : column;
+    const int columns = table_of(found)->columns, first = column == -1 ? columns - std::max(count, 0) : column;
     if (count < 0 || count >= columns || first < 0 || first > columns - count) {
         uif_warning(warning_type::error, "Table: Invalid number of columns to delete: %d from %d (currently %d)", count,
                     column == -1 ? 0 : column, columns);
