@@ -261,9 +261,9 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
     else
         for (const uifGraphNode *any : graph->nodes)
             names.push_back(any->name);
-    const component_watch open = graph->component;
+    const graph_watch is_open(graph);
     for (const std::string &next : names)
-        if (open && _uif_graph_find_node(graph, next.c_str()) &&
+        if (is_open && _uif_graph_find_node(graph, next.c_str()) &&
             !function(window, component, next.c_str(), data1, data2))
             break;
     return done;
@@ -309,9 +309,9 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
     else
         for (const uifGraphNode *any : graph->nodes)
             add_links(any, true, false, links);
-    const component_watch open = graph->component;
+    const graph_watch is_open(graph);
     for (const auto &[link, parent, child] : links) {
-        if (!open) break;
+        if (!is_open) break;
         uifGraphNode *const from = _uif_graph_find_node(graph, parent.c_str());
         uifGraphNode *const to = _uif_graph_find_node(graph, child.c_str());
         if (!from || !to || !_uif_graph_find_link(from, to, link.empty() ? nullptr : link.c_str())) continue;

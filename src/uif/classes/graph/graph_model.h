@@ -222,18 +222,29 @@ void _uif_graph_default_node_redraw(uifGraphTop *graph, uifGraphNode *node);
 void _uif_graph_default_link_redraw(uifGraphTop *graph, uifGraphLink *link, int draw);
 void _uif_graph_process_expose_action(uifGraphTop *graph, int x1, int y1, int x2, int y2);
 
-// Defers drawing until its end. The application may close the graph before.
+// Becomes false when the application closes the graph, as it may do whenever it is called.
+class graph_watch {
+public:
+    explicit graph_watch(const uifGraphTop *graph) : component(graph->component), watched(graph->component) {}
+    explicit operator bool() const { return watched == component; }
+
+private:
+    uif_component *const component;
+    const component_watch watched;
+};
+
+// Defers drawing until its end.
 class graph_batch {
 public:
-    explicit graph_batch(uifGraphTop *graph) : graph(graph), component(graph->component) { graph->batch_depth++; }
+    explicit graph_batch(uifGraphTop *graph) : graph(graph), is_open(graph) { graph->batch_depth++; }
     ~graph_batch() {
-        if (component) _uif_graph_end_batch_update(graph);
+        if (is_open) _uif_graph_end_batch_update(graph);
     }
     graph_batch(const graph_batch &) = delete;
 
 private:
     uifGraphTop *const graph;
-    const component_watch component;
+    const graph_watch is_open;
 };
 
 // --- scrolling; graph_scrolling.cpp ---

@@ -28,10 +28,10 @@ void _uif_graph_refresh_node(uifGraphNode *node) {
 
 // Another current node may call the application, which may delete nodes or close the window. 0 when this one is gone.
 static int change_current_and_keep(uifGraphTop *graph, uifGraphNode *current, const uifGraphNode *node) {
-    const component_watch component = graph->component;
+    const graph_watch is_open(graph);
     const std::string name = node->name;
     _uif_graph_change_current_node(graph, current);
-    return component && _uif_graph_find_node(graph, name.c_str()) == node;
+    return is_open && _uif_graph_find_node(graph, name.c_str()) == node;
 }
 
 uifGraphNode *_uif_graph_add_node(uifGraphTop *graph, const char *name, const wchar_t *label, const char *type,

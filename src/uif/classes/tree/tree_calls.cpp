@@ -328,9 +328,9 @@ int uif_tree_enum_nodes(const char *window, const char *component, const char *n
     else
         for (const uifGraphNode *any : tree->graph->nodes)
             names.push_back(any->name);
-    const component_watch open = tree->graph->component; // the function may close the window, too
+    const graph_watch is_open(tree->graph); // the function may close the window, too
     for (const std::string &next : names)
-        if (open && _uif_graph_find_node(tree->graph, next.c_str()) &&
+        if (is_open && _uif_graph_find_node(tree->graph, next.c_str()) &&
             !function(window, component, next.c_str(), data1, data2))
             break;
     return done;
