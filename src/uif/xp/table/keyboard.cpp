@@ -49,8 +49,10 @@ void XpTableTraversalAction(Widget view, XEvent *event, String *parameters, Card
     xp_table *const table = table_of(view);
     if (!table || *count != 1 || event->type != KeyPress) return;
     const char move = parameters[0][0];
-    const cell_place before = xp_current_cell(*table), cell = cell_after(*table, before, move);
-    if (before.row < 0 || cell == before) return;
+    const cell_place before = xp_current_cell(*table);
+    if (before.row < 0) return;
+    const cell_place cell = cell_after(*table, before, move);
+    if (cell == before) return;
     if (!xp_go_to_cell(table, cell, true)) return;
     XpTableShowEditCell(table, cell);
     if (table->selection_policy != table_policy::extended || move == 'b') return;

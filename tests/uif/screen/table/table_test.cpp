@@ -32,6 +32,11 @@ int show_cells() {
     window.run();
 }
 
+int show_empty_table() {
+    table_window window(table_of(10), {});
+    window.run();
+}
+
 // The middle of a cell that shows, counted from 1.
 used_window::place at(int column, int row) {
     return {32 + 34 * (column - 1), 35 + 17 * (row - 1)};
@@ -78,6 +83,14 @@ TEST(Tables, OpenWhereTheCurrentCellIs) {
     });
     click(window, at(2, 10));
     window.expect("at 2,50\nat 2,50\nselected 2,50\n");
+}
+
+TEST(Tables, TakeNoKeysWithoutCells) {
+    used_window window(show_empty_table);
+    click(window, at(1, 1));
+    for (const char *key : {"Down", "ctrl+Down", "ctrl+Right", "ctrl+Up", "Return", "space", "a"})
+        window.press(key);
+    window.expect("");
 }
 
 TEST(Tables, SelectRanges) {
