@@ -81,11 +81,9 @@ void _uif_tree_update_scrollbar(uifTreeData *tree) {
 
 void _uif_tree_process_expose_action(uifTreeData *tree, int y1, int y2) {
     uifGraphTop *const graph = tree->graph;
-    const uifGraphNode *const top = graph->hooks.top_node(graph); // the row above it may still show in part
-    const uifGraphNode *const above = _uif_graph_get_node_above(top);
-    for (const uifGraphNode *node = above ? above
-                                    : top ? top
-                                          : tree->root;
-         node && node->y <= y2; node = _uif_graph_get_node_below(node))
+    const uifGraphNode *node = graph->hooks.top_node(graph);
+    if (!node) node = tree->root;
+    if (const uifGraphNode *const above = _uif_graph_get_node_above(node)) node = above; // it may still show in part
+    for (; node && node->y <= y2; node = _uif_graph_get_node_below(node))
         if (node->is_placed() && node->y + graph->node_height >= y1) XpTreeDrawAttributes(node);
 }

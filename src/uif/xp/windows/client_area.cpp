@@ -13,6 +13,30 @@ xp_client_area *xp_main_client_area() {
     return xp_user_data<xp_client_area>(XpGetMainClientArea());
 }
 
+// --- the anchor ---
+
+static bool has_maximised_window(const xp_client_area *area) {
+    return std::ranges::any_of(area->stack, xp_client_is_maximised);
+}
+
+static int room_for(const xp_client_area *area, Widget scroll_bar, const char *breadth) {
+    return xp_get<Dimension>(scroll_bar, breadth) + 2 * xp_get<Dimension>(scroll_bar, XmNhighlightThickness) +
+           xp_get<Dimension>(area->scrolled_window, XmNspacing);
+}
+
+// The anchor is as large as the view, and while a window is maximised as the view without scroll bars. Beside one
+// scroll bar, a larger one would bring the other too.
+static void fit_anchor(const xp_client_area *area) {
+    const int shadows = 2 * xp_get<Dimension>(area->scrolled_window, XmNshadowThickness);
+    int width = xp_get<Dimension>(area->scrolled_window, XmNwidth) - shadows;
+    int height = xp_get<Dimension>(area->scrolled_window, XmNheight) - shadows;
+    if (!has_maximised_window(area)) {
+        width -= room_for(area, area->vscroll, XmNwidth);
+        height -= room_for(area, area->hscroll, XmNheight);
+    }
+    xp_set(area->anchor, {{XmNwidth, std::max(1, width)}, {XmNheight, std::max(1, height)}});
+}
+
 // --- creation ---
 
 namespace {
@@ -50,8 +74,8 @@ Widget create_anchor(Widget area, const char *name, int background) {
     return anchor;
 }
 
-void follow_view_size(Widget, XtPointer, XEvent *event, Boolean *) {
-    if (event->type == MapNotify || event->type == ConfigureNotify) xp_fit_anchor();
+void follow_view_size(Widget, XtPointer area, XEvent *event, Boolean *) {
+    if (event->type == MapNotify || event->type == ConfigureNotify) fit_anchor(static_cast<xp_client_area *>(area));
 }
 
 // The foreground is the one that Motif finds to go with the background.
@@ -81,7 +105,7 @@ Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts
     area->user_font = user_fonts;
     area->menu_font = menu_fonts;
     set_colors(area, form);
-    XtAddEventHandler(area->scrolled_window, StructureNotifyMask, False, follow_view_size, nullptr);
+    XtAddEventHandler(area->scrolled_window, StructureNotifyMask, False, follow_view_size, area);
     return form;
 }
 
@@ -90,28 +114,6 @@ Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts
 xp_size xp_view_size() {
     Widget view = XtParent(XpGetMainClientArea());
     return {xp_get<Dimension>(view, XmNwidth), xp_get<Dimension>(view, XmNheight)};
-}
-
-static bool has_maximised_window(const xp_client_area *area) {
-    return std::ranges::any_of(area->stack, xp_client_is_maximised);
-}
-
-static int room_for(const xp_client_area *area, Widget scroll_bar, const char *breadth) {
-    return xp_get<Dimension>(scroll_bar, breadth) + 2 * xp_get<Dimension>(scroll_bar, XmNhighlightThickness) +
-           xp_get<Dimension>(area->scrolled_window, XmNspacing);
-}
-
-// Beside one scroll bar, a larger anchor would bring the other one too.
-void xp_fit_anchor() {
-    const xp_client_area *area = xp_main_client_area();
-    const int shadows = 2 * xp_get<Dimension>(area->scrolled_window, XmNshadowThickness);
-    int width = xp_get<Dimension>(area->scrolled_window, XmNwidth) - shadows;
-    int height = xp_get<Dimension>(area->scrolled_window, XmNheight) - shadows;
-    if (!has_maximised_window(area)) {
-        width -= room_for(area, area->vscroll, XmNwidth);
-        height -= room_for(area, area->hscroll, XmNheight);
-    }
-    xp_set(area->anchor, {{XmNwidth, std::max(1, width)}, {XmNheight, std::max(1, height)}});
 }
 
 int XpSetupIconBox(Widget client_area) {
@@ -144,4 +146,5 @@ void xp_update_scroll_bars() {
         if (!needed) to_begin(bar);
         needed ? XtManageChild(bar) : XtUnmanageChild(bar);
     }
+    fit_anchor(area);
 }

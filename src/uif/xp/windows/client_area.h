@@ -21,8 +21,6 @@ xp_client_area *xp_main_client_area(); // null until there is a main window
 Widget XpCreateClientArea(Widget parent, const char *name, XmFontList user_fonts, XmFontList menu_fonts);
 xp_size xp_view_size(); // what can be seen of the area
 
-void xp_fit_anchor(); // to the view, and while a window is maximised to that without scroll bars
-
 int XpSetupIconBox(Widget client_area);
 int XpWmSetIconBoxSize(int width, int height);
 

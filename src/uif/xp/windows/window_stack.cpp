@@ -197,7 +197,6 @@ int XpWmMaximize(xp_client *client) {
     const xp_client_area *area = xp_main_client_area();
     if (!area) return 0;
     xp_set_window_state(client, window_state::maximised);
-    xp_fit_anchor();
     xp_set(client->frame, {{XmNleftAttachment, XmATTACH_FORM},
                            {XmNleftOffset, 0},
                            {XmNtopAttachment, XmATTACH_FORM},

@@ -202,6 +202,10 @@ TEST(ClientWindows, MayBeClosedWhenTheyAreRaised) {
 TEST(ClientWindows, BringOnlyTheScrollBarThatTheyNeed) {
     used_application demo(three_windows, open_one_with_scroll_bars);
     const auto [x, y] = demo.window("one").title();
+    demo.click(demo.window("one").maximise_button());
+    demo.expect_state("one", window_state::maximised);
+    demo.click(demo.window("one").maximise_button());
+    demo.expect_state("one", window_state::normal);
     demo.drag({x, y}, {x, y + 520});
     demo.expect_output("bars vertical.");
     demo.drag({x, y + 520}, {x + 800, y});
