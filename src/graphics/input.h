@@ -1,0 +1,207 @@
+// What comes from mouse, keyboard and other devices, live or from a trail that is replayed.
+//
+// A pick is a point in a window with a button. Whatever moves (dials, 3D mice, gauges, the mouse itself) makes events:
+// they change the values of the window's action groups, and callbacks are told.
+#pragma once
+#include "math/math_types.h"
+
+#include <cstdint>
+#include <initializer_list>
+#include <span>
+
+struct action_group_list;
+struct callback_list;
+struct window_ref;
+
+// Buttons and keys of a pick.
+namespace pick_code {
+constexpr int none = 0, left = 1, right = 2, middle = 4;
+constexpr int buttons = 7;
+constexpr int released_left = 8, released_right = 0x10, released_middle = 0x20;
+constexpr int device_keys = 0x1ff8; // a code with any of these bits comes from a device
+constexpr int control = 0x20000;    // together with a button
+
+// Alone, in a trail: the mouse was moved with that button held down, and let go.
+constexpr int dragged_left = 0x20000, dragged_right = 0x40000, dragged_middle = 0x100000;
+constexpr int let_go = 0x1000000;
+} // namespace pick_code
+
+struct graphic_pick {
+    vector point; // in window coordinates
+    int button;   // a pick_code
+    int window;   // its id, -1 for none
+};
+
+// How a wait for input ended, or that it hasn't yet.
+enum input_state {
+    input_picked = -1, // or the input has ended
+    input_waiting = -2,
+    input_dialog = -9,
+    input_command = -10, // which is on the command stack
+};
+
+// Events.
+
+enum input_kind {
+    event_none = -1,
+    event_dial = 2,
+    event_spaceball = 3, // all 3D mice
+    event_slider = 4,    // a gauge of the thermometer tool
+    event_mouse = 5,
+    event_key = 6,
+};
+
+namespace event_modifier {
+constexpr unsigned shift = 0x10000, control = 0x20000;
+}
+
+struct input_event {
+    struct turn {
+        int number; // dials from 1, sliders from 0
+        double value;
+        int button; // of a slider
+    };
+    struct motion {
+        double axes[6]; // three ways to move, three to turn
+        int button;     // from 1, -1 for none
+    };
+    struct pointer {
+        double x, y;
+        int button; // a pick_code
+    };
+    struct key_press {
+        int key;
+        int value; // 1 pressed, -1 released
+    };
+
+    int kind; // an input_kind, which says what member of the union is set
+    unsigned modifiers;
+    int window; // its id, negative for none
+    union {
+        turn dial, slider;
+        motion ball;
+        pointer mouse;
+        key_press key;
+    };
+};
+
+// Where the pointer is, or is to go.
+struct mouse_info {
+    enum place { nowhere, in_menu, in_window };
+
+    int id; // of a window or a menu's slot, -1 for none
+    int menu_item;
+    int kind;    // a place
+    double x, y; // in world units
+};
+
+// The user, or the window manager, has changed the size of a window.
+struct resize_record {
+    int id;                     // -1 for none
+    int kind;                   // 1 a menu, for which there is nothing to do; 2 a window
+    double width, height, x, y; // in pixels; the place is that of the frame
+    int redraw;
+};
+
+// Action groups. Inputs have numbers: 10 to 35 dials, 40 to 55 3D mice, 70 to 77 the mouse, 79 the end of the
+// thermometer tool, 80 to 108 its sliders, 110 a key. Groups belong to a bundle, and are known by their index there.
+
+namespace action_group_flag {
+constexpr unsigned absolute = 1; // callbacks get the value, and not by how much it changed
+constexpr unsigned unlimited = 4;
+constexpr unsigned wraps = 8;
+} // namespace action_group_flag
+
+struct action_group {
+    int index;
+    char name[20];
+    int *inputs; // growable array
+    double minimum, maximum;
+    unsigned flags; // action_group_flag
+    double scale;
+    double value;
+    double reset_value;
+    std::intptr_t data;   // of the application
+    const wchar_t *label; // for the thermometer tool, as the next one; may be null
+    const char *unit;
+};
+
+struct fired_action {
+    int group;
+    double value;
+    int flags; // those of a slider's event, else -1 or 0
+};
+
+constexpr int action_ends_wait = -175135; // a callback answers this to end the wait for a pick
+
+using action_callback = int (*)(std::intptr_t data, std::span<const fired_action> fired);
+
+int ag_id_from_name(const char *name);                                        // -1 when the current window has none
+action_group *get_ag_from_id_(window_ref *window, int index);                 // null when there is none
+int get_ag_list_size();                                                       // -1 without groups
+int add_to_action_group(const char *name, std::initializer_list<int> inputs); // the index, or -1
+int which_thermo(int group);                                                  // the slider that a group has, or -3
+void remove_thermo_actions();
+
+// One callback for each function: registered again, it gets new data and groups; without groups it goes. Answers its
+// index.
+int register_callback(action_callback function, std::intptr_t data, std::initializer_list<int> groups);
+
+// The whole way of an event: 1 when it was used up, 0 when not, or action_ends_wait. Then its steps, for whoever makes
+// events of their own. in_window_units tells that the event's point has been converted already.
+int process_event(input_event *event, int in_window_units);
+int event_in_action_group(int group, const input_event *event, fired_action *fired, int in_window_units);
+void actions_to_callback(std::span<const fired_action> fired);
+void actions_to_trl();
+int execute_callbacks();
+
+// Of a bundle that goes.
+void delete_all_action_groups(action_group_list *groups);
+void delete_all_callbacks(callback_list *callbacks);
+
+int set_using_new_device_code(int on); // whether events are processed at all; answers the setting before
+int using_new_device_code();
+double _3DInputSensitivity();
+void set_current_mouse_info(const vector point); // may be null
+void set_saved_scale(double scale);
+
+// Picks.
+
+// Waits until the user picks a point or gives a command, in whichever window takes input. drag, which may be null, gets
+// the button that was held while the mouse moved; only then such moves end the wait. With snap, points keep to the
+// grid.
+input_state mousexy(graphic_pick *pick, int *drag, int snap);
+
+// One look at a window, or at the current one for -1.
+struct window_input {
+    int window;
+    vector point; // in pixels
+    int picked, inside_window;
+    int button;          // a pick_code
+    int held;            // the button that is down
+    const wchar_t *keys; // what was typed, or null; valid until the next look
+    int menu_item[2];
+};
+int get_buttons_pointers(window_input *input); // not 0 for a pick; typed text goes to the menus
+int kov_get_all_inputs(window_input *input);   // leaves typed text to the caller
+
+void initialize_mousexy();
+void terminate_mousexy();
+
+// The point is a fraction of the window's width and height. A callback that takes the pick sets the result to 0.
+int do_window_mouse_callback(int window_id, const vector point, int button, int held, int *result);
+
+// The window in which the user works, and which windows take picks beside the current one.
+window_ref *get_viewing_window();
+window_ref *set_viewing_window(window_ref *window);
+int input_allowed_in_window(window_ref *window, window_ref *current);
+int get_multiple_windows();
+int set_multiple_windows(int on);
+
+// Answer the setting before. While flushing is disabled, a window collects what is drawn.
+int set_flush_disable(window_ref *window, int on);
+int set_position_display_(window_ref *window, int on);
+
+// Where input goes on when a trail has ended: process_eof ends it.
+void process_eof();
+int switch_return_input_mode();
