@@ -77,6 +77,19 @@ void get_vectors_matrix4(const matrix4 m, vector x, vector y, vector z, vector o
     if (origin) copy_vector(copy + 12, origin);
 }
 
+double *set_matrix2(matrix4 out, double x1, double y1, double x2, double y2, double to_x1, double to_y1, double to_x2,
+                    double to_y2) {
+    const double width = x2 - x1, height = y2 - y1;
+    std::fill(out, out + 16, 0.0);
+    out[0] = (to_x2 - to_x1) / width;
+    out[5] = (to_y2 - to_y1) / height;
+    out[10] = std::abs(out[0]);
+    out[12] = (x2 * to_x1 - x1 * to_x2) / width;
+    out[13] = (y2 * to_y1 - y1 * to_y2) / height;
+    out[15] = 1;
+    return out;
+}
+
 void get_cosines_matrix4(const matrix4 m, vector c1, vector c2, vector c3) {
     matrix4 copy;
     copy_matrix4(m, copy);

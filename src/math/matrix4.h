@@ -16,6 +16,12 @@ void zero_translation_matrix4(matrix4 m);
 double *put_vectors_matrix4(matrix4 m, const vector x, const vector y, const vector z, const vector origin);
 void get_vectors_matrix4(const matrix4 m, vector x, vector y, vector z, vector origin);
 
+// The matrix that maps one rectangle of the plane onto another, each given by two opposite corners. z is scaled as x
+// is, but never mirrored. Its inverse is made by exchanging the rectangles, not by inv_matrix4: there are two scales in
+// it.
+double *set_matrix2(matrix4 out, double x1, double y1, double x2, double y2, double to_x1, double to_y1, double to_x2,
+                    double to_y2);
+
 void get_cosines_matrix4(const matrix4 m, vector c1, vector c2, vector c3); // columns 0 to 2 of the 3x3 part
 double get_matrix4_scale(const matrix4 m);                                  // the length of the first of them
 int is_matrix_perspective(const matrix4 m);

@@ -120,8 +120,21 @@ void fix_outline_inversion_report(outline box, const char *function, int *flag) 
     fix_outline_inversion(box);
 }
 
+int calc_poly_outline(int n, const vector *points, outline out) {
+    std::fill(out, out + 6, 0.0);
+    for (int i = 0; i < n; ++i) {
+        const vector flat = {points[i][0], points[i][1], 0};
+        update_box(out, flat, i == 0);
+    }
+    return n;
+}
+
 int outline_in_box(const outline inner, const outline box) {
     return box[0] <= inner[0] && box[1] <= inner[1] && box[3] >= inner[3] && box[4] >= inner[4];
+}
+
+int outline_x_outline_2d(const outline a, const outline b) {
+    return b[3] >= a[0] && b[4] >= a[1] && a[3] >= b[0] && a[4] >= b[1];
 }
 
 int out_of_box(const vector p, const outline box) {

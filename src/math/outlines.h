@@ -23,9 +23,13 @@ void outline_x_matrix4(const matrix4 m, outline src, outline out);
 void fix_outline_inversion(outline box);
 void fix_outline_inversion_report(outline box, const char *function, int *flag);
 
+// The box of points in the plane; z is 0 in both corners. Returns n.
+int calc_poly_outline(int n, const vector *points, outline out);
+
 // Questions. Borders belong to the box.
 
 int outline_in_box(const outline inner, const outline box); // x and y only
+int outline_x_outline_2d(const outline a, const outline b); // do they overlap or touch in x and y?
 int out_of_box(const vector p, const outline box);
 int is_pnt_in_2dbox(const double *p, const outline box); // x and y only, corners in either order
 

@@ -272,3 +272,14 @@ TEST(Matrix4, ViewsThatAreTurnedAreNotSimilar) {
         EXPECT_THAT(a, ElementsAreArray(identity));
     }
 }
+
+TEST(Matrix4, MapsARectangleOntoOneThatIsUpsideDown) {
+    matrix4 m, back;
+    set_matrix2(m, 0, 0, 10, 20, 100, 200, 200, 0);
+    set_matrix2(back, 100, 200, 200, 0, 0, 0, 10, 20);
+    vector p = {2, 5, 0};
+    point_x_matrix4(m, p, p);
+    EXPECT_THAT(p, testing::ElementsAre(120, 150, 0));
+    point_x_matrix4(back, p, p);
+    EXPECT_THAT(p, testing::Pointwise(testing::DoubleNear(1e-12), {2, 5, 0}));
+}

@@ -144,3 +144,13 @@ TEST(Envelopes, TouchingOnesOverlap) {
     EXPECT_EQ(same_envlp(a, copy), 1);
     EXPECT_EQ(same_envlp(a, beside), 0);
 }
+
+TEST(Outlines, OfPolygonsAreFlatAndOverlapWhereTheyTouch) {
+    const vector triangle[] = {{3, 1, 7}, {-2, 4, 9}, {0, 0, -1}};
+    outline box;
+    EXPECT_EQ(calc_poly_outline(3, triangle, box), 3);
+    EXPECT_THAT(box, testing::ElementsAre(-2, 0, 0, 3, 4, 0));
+    const outline touching = {3, 4, 50, 9, 9, 60}, beside = {3.1, 0, 0, 9, 9, 0};
+    EXPECT_TRUE(outline_x_outline_2d(box, touching));
+    EXPECT_FALSE(outline_x_outline_2d(box, beside));
+}

@@ -1,0 +1,133 @@
+// The functions that the graphics toolkit asks for by name, with their types: those of the back end, of the
+// user-interface framework and of the application. Any of them may be missing; a call then answers 0 and leaves its
+// outputs alone, so preset them.
+//
+//     bound::pz_redraw(window, 0);
+//     if (bound::get_solid_outline) ...
+#pragma once
+#include "base/function_registry.h"
+#include "math/math_types.h"
+
+#include <cstdint>
+
+struct _XDisplay;
+struct graph_fns;
+struct graph_window;
+struct kov_window;
+struct light_entry;
+struct resource_set;
+struct uif_component;
+struct view;
+struct viewport;
+struct window_info;
+struct window_ref;
+
+template <class F> struct named_function;
+template <class R, class... A> struct named_function<R(A...)> {
+    const char *name;
+
+    R operator()(A... arguments) const {
+        const bound_function function = kov_call(name);
+        if (function == kov_call_default_func) return R{};
+        return reinterpret_cast<R (*)(A...)>(reinterpret_cast<any_function>(function))(arguments...);
+    }
+    explicit operator bool() const { return kov_call(name) != kov_call_default_func; }
+};
+
+namespace bound {
+
+// Of the back end. Where a back end has no use for an argument, it is 0.
+inline constexpr named_function<int(int, int *entries, int *height, int *width, int *depth)> dep_chk_config{
+    "dep_chk_config"};
+inline constexpr named_function<int(graph_fns *table)> dep_copy_graphics_fns{"dep_copy_graphics_fns"};
+inline constexpr named_function<int(int hook, double *constants)> dep_get_default_menu_cons{
+    "dep_get_default_menu_cons"};
+inline constexpr named_function<int(int height, int width)> dep_init_resolution{"dep_init_resolution"};
+inline constexpr named_function<int(int)> dep_initialize{"dep_initialize"};
+inline constexpr named_function<int()> dep_server_type{"dep_server_type"};
+inline constexpr named_function<int(int, const char *name)> dep_set_display_name{"dep_set_display_name"};
+inline constexpr named_function<int(int width, int characters)> dep_set_menu_width{"dep_set_menu_width"};
+inline constexpr named_function<int(int type)> dep_xwin_map_wintype{"dep_xwin_map_wintype"};
+inline constexpr named_function<int(_XDisplay *, int screen, unsigned long root, int resource_class, void **visual,
+                                    void **gc_set, void **colour_map, int *flag)>
+    dep_xwin_create_resource{"dep_xwin_create_resource"};
+inline constexpr named_function<int(_XDisplay *, int resource_class, resource_set *)> dep_xwin_init_resource{
+    "dep_xwin_init_resource"};
+inline constexpr named_function<int(int, const wchar_t *text, double *width, double *height)> dep_get_text_outline{
+    "dep_get_text_outline"};
+inline constexpr named_function<unsigned long(char *buffer, int length, int *needed)> dep_get_colormap_info{
+    "dep_get_colormap_info"};
+inline constexpr named_function<int(int colour, char *buffer, int length, int *needed)> dep_get_color_info{
+    "dep_get_color_info"};
+inline constexpr named_function<int()> dep_show_lights{"dep_show_lights"};
+inline constexpr named_function<int()> dep_has_directional_light{"dep_has_directional_light"};
+inline constexpr named_function<int()> dep_has_point_light{"dep_has_point_light"};
+inline constexpr named_function<int()> dep_has_spot_light{"dep_has_spot_light"};
+inline constexpr named_function<int()> dep_number_lights{"dep_number_lights"};
+inline constexpr named_function<int(graph_window *)> dep_has_light_dynamics{"dep_has_light_dynamics"};
+inline constexpr named_function<int(graph_window *)> dep_has_color_dynamics{"dep_has_color_dynamics"};
+inline constexpr named_function<int(graph_window *)> dep_has_transparency{"dep_has_transparency"};
+inline constexpr named_function<int(graph_window *)> dep_has_threshold{"dep_has_threshold"};
+inline constexpr named_function<int(graph_window *)> dep_has_line_smooth{"dep_has_line_smooth"};
+inline constexpr named_function<int(graph_window *, const light_entry *, int light, int mode)> dep_define_light_entry{
+    "dep_define_light_entry"};
+inline constexpr named_function<int(window_info *, unsigned long parent, int map, int wait)> dep_create_window_canvas{
+    "dep_create_window_canvas"};
+inline constexpr named_function<int(int, _XDisplay *)> dep_get_hardware_status{"dep_get_hardware_status"};
+inline constexpr named_function<int(graph_window *, const double *centre, double size)> dep_load_model_dimensions{
+    "dep_load_model_dimensions"};
+inline constexpr named_function<int(graph_window *, int value)> dep_set_line_smooth{"dep_set_line_smooth"};
+inline constexpr named_function<int(graph_window *, int value)> dep_set_transparency{"dep_set_transparency"};
+inline constexpr named_function<int(graph_window *, int value)> dep_set_threshold{"dep_set_threshold"};
+inline constexpr named_function<int()> dep_use_rgbmode{"dep_use_rgbmode"};
+inline constexpr named_function<int(window_ref *)> dep_cannot_use_trans_override{"dep_cannot_use_trans_override"};
+inline constexpr named_function<int(window_ref *)> dep_delete_retained_window{"dep_delete_retained_window"};
+
+// Of the user-interface framework. A frame is one of its components; the last four answer 0, or 4 when they fail.
+inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
+    toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame
+inline constexpr named_function<_XDisplay *()> toolkit_get_display_func{"toolkit_get_display_func"};
+inline constexpr named_function<int(uif_component *frame)> toolkit_delete_window_frame_func{
+    "toolkit_delete_window_frame_func"};
+inline constexpr named_function<int(uif_component *frame, const wchar_t *title)> toolkit_window_title_func{
+    "toolkit_window_title_func"};
+inline constexpr named_function<int(int *top, int *side)> toolkit_init_decoration_func{"toolkit_init_decoration_func"};
+inline constexpr named_function<int(int *width, int *height)> toolkit_init_active_area_func{
+    "toolkit_init_active_area_func"};
+inline constexpr named_function<int(int)> toolkit_dialog_refresh_func{"toolkit_dialog_refresh_func"};
+inline constexpr named_function<int(int iconify)> toolkit_dialog_iconify_func{"toolkit_dialog_iconify_func"};
+inline constexpr named_function<int(const wchar_t *line)> toolkit_process_dlg_trl_event{
+    "toolkit_process_dlg_trl_event"};
+inline constexpr named_function<int()> toolkit_process_dialog_cmd{"toolkit_process_dialog_cmd"};
+
+// Of the application: what windows and views show.
+inline constexpr named_function<int()> is_kov_ferrin{"is_kov_ferrin"};
+inline constexpr named_function<int(graph_window *)> grw_refresh{"grw_refresh"};
+inline constexpr named_function<std::intptr_t(kov_window *, int)> pz_redraw{"pz_redraw"};
+inline constexpr named_function<int(kov_window *)> window_redraw{"window_redraw"};
+inline constexpr named_function<std::intptr_t(kov_window *)> get_window_object{"get_window_object"};
+inline constexpr named_function<int(kov_window *)> init_graphical_input{"init_graphical_input"};
+inline constexpr named_function<int(view *from, view *to, int mask)> copy_view_info{"copy_view_info"};
+inline constexpr named_function<int(view *)> delete_view{"delete_view"};
+inline constexpr named_function<int(viewport *)> remove_hilited_items{"remove_hilited_items"};
+inline constexpr named_function<int()> in_drawing_mode{"in_drawing_mode"};
+inline constexpr named_function<int(std::intptr_t object, double *box)> get_solid_outline{"get_solid_outline"};
+inline constexpr named_function<int(int type, const wchar_t *name, wchar_t *revision)> get_zev_revision{
+    "get_zev_revision"};
+inline constexpr named_function<int(kov_window *, const double *inverse_pixel, const double *lower, const double *upper,
+                                    const double *device_lower, const double *device_upper)>
+    resize_bitmap{"resize_bitmap"};
+inline constexpr named_function<int(graph_window *)> free_bitmap{"free_bitmap"};
+inline constexpr named_function<int(graph_window *, int)> free_triangles_in_wind{"free_triangles_in_wind"};
+inline constexpr named_function<int(kov_window *)> rel_window_disp_txt{"rel_window_disp_txt"};
+inline constexpr named_function<int(kov_window *)> shrink_window_disp_txt{"shrink_window_disp_txt"};
+
+// 0 when the object is found, with the view of the window and the one that is stored; 4 when nobody answers, too.
+inline constexpr named_function<int(int type, const wchar_t *name, int, view **shown, view **stored)>
+    kov_window_inq_object_data{"kov_window_inq_object_data"};
+inline constexpr named_function<int(int, int, int, int)> kov_window_object_data{"kov_window_object_data"};
+inline constexpr named_function<int(kov_window *)> kov_window_enter_object{"kov_window_enter_object"};
+inline constexpr named_function<int(const wchar_t *application, int *count, char **arguments)> dui_initialize{
+    "dui_initialize"};
+
+} // namespace bound

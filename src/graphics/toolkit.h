@@ -1,0 +1,179 @@
+// The graphics toolkit as a whole: its start, settings that hold for the process, the device, colours, and input.
+#pragma once
+#include "graphics/windows.h"
+
+struct predefined_color {
+    int index;
+    double rgb[3];
+};
+
+// Start and end.
+
+int kov_tool_initialize(int load_default_graphics); // 0 without fonts; a display that can't be used ends the program
+int toolkit_load_env(int load_default_graphics);
+int kov_tool_terminate();
+int set_init_by_kov(int value); // 1 before the start: the application has loaded the configuration itself
+int get_kov_init_status();
+int set_kov_init_status(int value);
+int get_init_config();   // 1 while the configuration files are read
+int exit_kov_exec_kov(); // leaves the run that kov_run guards
+
+// Calls work, and answers 0, or 1 when exit_kov_exec_kov was called in it.
+int kov_run(void (*work)(void *), void *data);
+
+// The device.
+
+int graph_init(int graphics_type);
+int get_graphics_type(); // 0 no graphics, 3 XGL, 8 X11
+int set_graphics_type(int type);
+const char *get_any_graphics_string_from_id(int type);
+void getxyres(double *x, double *y); // of the screen, in world units
+void set_wc_xyres(double x, double y);
+void get_wc_xyres(double *x, double *y); // of the menu area, in pixels
+int set_hardware_shading(int value);
+int get_software_shading();
+int get_depthcue_status();
+int set_depthcue_status(int value);
+int set_hardware_wireframe_status(int value);
+int hardware_viewing_transf();
+int set_hardware_spin_status(int value);
+int get_hardware_spin_status();
+double set_msg_height(double lines);
+double get_msg_height();
+int can_use_trans_override();
+
+// Wrappers of single device functions; without graphics they do nothing.
+int restore_window_2d(window_ref *window);
+int restore_window_3d(window_ref *window);
+int reset_window(window_ref *window);
+int update_window(window_ref *window);
+
+// Settings.
+
+int get_interface_mode();
+int put_interface_mode(int mode); // 0: drawing goes to windows, else to an export
+void save_interface_mode();
+void restore_interface_mode();
+int get_orig_intf_mode();
+void put_char_params(double height, double gap, double pitch);
+double get_char_height();
+double get_char_pitch();
+double get_char_pitch_(window_ref *window);
+double get_string_pitch(const wchar_t *text);
+double kov_windows_factor();
+double set_kov_windows_factor(double factor);
+double get_text_hgt_factor();
+int get_shade_flag();
+int set_shade_flag(int value);
+int get_hlr_display();
+int set_hlr_display(int value);
+int turn_hilite_on(int value);
+int turn_hilite_off(int value);
+int get_hilite_mode();
+int get_retrieve_display_flag();
+int set_retrieve_display_flag(int value);
+int get_allow_picture_flag();
+int get_kovr_machine_type();
+int get_config_term_cmd(wchar_t *command); // 1 when one is set
+int get_default_dec_places();
+int get_meas_sig_figures();
+int can_use_dialogs();
+int can_use_open_file_dialog();
+int odui_uses_dialogs();
+int get_num(const wchar_t *text, double *out); // 1 when the text begins with a number
+int handle_notify_CB(const char *name);
+void rev_set_callback(const char *name, int (*function)(std::intptr_t, std::intptr_t, std::intptr_t),
+                      const std::intptr_t words[3]);
+
+// Hooks of applications: functions that are called when something is drawn or stored. The slot is "end", or else begin.
+
+using hook_function = void (*)();
+int kovdev_notify(const char *hook, const char *slot, hook_function function);
+int kovdev_bind(const char *hook, hook_function function);
+hook_function *kovdev_notify_func_ptr(const char *hook, const char *slot); // null for an unknown hook
+int kov_on_entity_display(int type, hook_function function);
+int kov_on_entity_display_end(int type, hook_function function);
+int get_user_display_func(int type, int begin, hook_function **out);
+int get_user_drawing_mode(int flags);
+void save_user_set_param(int colors[2]);
+void restore_user_set_param(const int colors[2]);
+
+// Logical colours, 0 to 2999, each with an entry of the device and a red, green and blue from 0 to 1.
+
+int map_of(int index);
+int set_map_of(int index, int entry);
+int get_rgb_of(int index, double *rgb); // 0 for no such index
+int set_rgb_of(int index, const double *rgb);
+int inqire_colormap_entry(int index, double *rgb);
+void copy_map_of(int from, int to);
+int init_color_map(int first, int count, const int *entries);
+void set_aliased_colors();
+const predefined_color *get_predef_basic_colors_table(); // 15 of them
+void init_basic_colors();
+void reset_default_colormap();
+int is_background(int entry);
+int true_color_of(int index);
+int color_has_been_redefined(int index);
+int kov_get_index_from_rgb(int packed);
+int kovgr_set_color_map(int index, double red, double green, double blue);
+int kovgr_get_color_map(int index, double *red, double *green, double *blue);
+void x_create_qel_color_map(int **map, int *size);
+int set_qel_system_color(int value);
+int is_system_color();
+
+// Colours of pictures: the table that translates the values of pixels.
+int ptt_generate(image *picture); // 100 when it can't be shown
+int init_colors_for_picture(int value);
+void release_picture_colors();
+int bitmap_color_processing();
+int force_bitmap_color_processing(int value);
+
+// Input: a pick in a window, a command, or the next line of a trail that is replayed.
+
+namespace input_command { // what get_current_cmd answers; other values are commands of menus
+constexpr int pick = -1;
+constexpr int waiting = -2;
+constexpr int dialog = -9;
+constexpr int typed = -10;
+} // namespace input_command
+
+struct action_value {
+    int group;
+    double value;
+};
+
+int get_current_cmd();
+int set_current_cmd(int command);
+int get_event(double *pick, int *event, int mask, int *command, int window);
+int get_non_graphic_input(double *pick, int *event, action_value **values);
+int seek_command(int *command);
+int kov_get_pick(double *point, int *event, int mask, int window); // 0 when a command ended it
+int kovmenu_select_pick(double *x, double *y, int *event, int mask);
+int decode_trail_data(double *x, double *y, char letter, int *event);
+int push_trail_command_string(const char *line, int *event);
+int execute_trail(int kind); // 2: a training file
+int execute_trail_low(int kind, const wchar_t *file);
+int executing_train_file();
+int cleanup_train_input_mode();
+int get_trail_single_step();
+void exec_delay();
+void set_trl_ignore_flag();
+void unset_trl_ignore_flag();
+int (*set_notify_point_picked(int (*function)()))();
+int (*set_get_pick_user_pick(int (*function)(double *pick, int *event)))(double *pick, int *event);
+
+// The busy clock: shown while the toolkit computes.
+int start_alarm();
+int end_alarm(); // 1 when it ran
+int stop_kovclock();
+
+// A device call under way: what interrupts the program leaves the device alone meanwhile.
+class busy_device {
+public:
+    explicit busy_device(graph_window *window) : busy(window->busy), previous(*busy) { *busy = 1; }
+    ~busy_device() { *busy = previous; }
+    busy_device(const busy_device &) = delete;
+
+private:
+    int *busy, previous;
+};

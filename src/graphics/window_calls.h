@@ -1,0 +1,175 @@
+// What is done with whole graphics windows: finding, making, occupying, entering, resizing and deleting them. A call
+// that takes a window_ref works on the drawing window of a bundle; where null is allowed, the comment says what it
+// gives.
+#pragma once
+#include "graphics/windows.h"
+
+struct selection_record;
+
+// Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows.
+
+int get_max_num_of_windows();
+int max_unreserved_window_num();
+int get_number_windows();
+int set_number_windows(int highest);
+int is_window_id_valid(int id);
+int is_window_valid(window_ref *window);  // 0 for null
+graph_window *get_window_address(int id); // an id without a window ends the program, also in the next one
+kov_window *get_window_ptr(int id);
+int get_window_id(window_ref *window); // -1 for null
+graph_window *get_first_window();
+kov_window *get_first_kov_window_ptr();
+kov_window *get_next_window_ptr(window_ref *window);            // the next bundle
+kov_window *kov_window_from_drawing_window(window_ref *window); // its bundle; null for null
+int is_graphics_window(window_ref *window);                     // kind 0 or 1
+int is_complex_window(window_ref *window);
+int windows_related_by_class(window_ref *a, window_ref *b, int mask); // window_class
+
+// The current window, on which all calls without a window work.
+
+kov_window *get_current_window_ptr(); // null before the first window is entered, as the next one
+graph_window *get_current_window_address();
+int kov_get_current_window();             // its id, -1 for the message window
+int get_cur_window_type();                // what it shows, -1 without a window
+int enter_window(window_ref *window);     // 1 when the current window changed
+int enter_window_low(window_ref *window); // the same, without marking it in its title
+
+// Saves the current window in *window, and enters it again. Up to nine such pairs may stand in each other.
+void store_window_select(graph_window **window);
+void restore_window_select(graph_window **window);
+void restore_window_select_low(graph_window **window, int always); // not always: only without several windows in use
+
+int is_select_window_valid(const selection_record *selection);
+kov_window *selection_window(const selection_record *selection); // null for null
+int enter_select_window(const selection_record *selection);
+
+// Windows with a task of their own: null while they don't exist; the ids are then -1.
+
+kov_window *get_base_window_ptr();
+window_ref *set_base_window_ptr(window_ref *window);
+int is_base_window_ptr(window_ref *window);
+int base_window_exists();
+int enter_base_window();
+kov_window *get_message_window_ptr(); // the help window, too
+kov_window *get_help_window_ptr();
+window_ref *set_message_window_ptr(window_ref *window);
+int get_message_window();
+int get_help_window();
+kov_window *get_conversion_window_ptr();
+window_ref *set_conversion_window_ptr(window_ref *window);
+int get_conversion_window();
+kov_window *get_thermo_tool_window();
+window_ref *set_thermo_tool_window(window_ref *window);
+kov_window *get_txt_tool_window();
+window_ref *set_txt_tool_window(window_ref *window);
+kov_window *get_stop_win_ptr();
+window_ref *set_stop_sign_window(window_ref *window);
+kov_window *get_color_display_window();
+window_ref *set_color_display_window(window_ref *window);
+kov_window *get_color_tool_window();
+window_ref *set_color_tool_window(window_ref *window);
+
+// Making windows. The title is looked up in the message catalogue. The place is width, height, x and y, in units that
+// depend on the kind; null for the kind's own.
+
+kov_window *create_window(const char *title, int kind, const double *place); // null when the screen has no room for it
+int kov_create_window(const char *title, int kind, const double *place);     // its id, or -1
+graph_window *create_sub_window(int parent_id, const double *place);         // place in the parent's world units
+int set_create_train_text_window(int value); // the next window takes an id from 11 upwards
+int kovwind_map_all_unmapped(int value);     // makes those real that were created without graphics
+int create_window_canvas(window_info *info, unsigned long parent, int map, int wait);
+int indep_size_estimate(graph_window *window, int kind, window_canvas *canvas);
+
+// The frame that a window manager puts around windows, in pixels.
+struct wm_decoration {
+    int header, footer, left, right;
+};
+wm_decoration *get_wm_decoration();
+int Initialize_Utility_decor(int (*probe)(wm_decoration *, int screen, unsigned long root), int screen,
+                             unsigned long root);
+int Initialize_screen_area(int height, int width);
+
+// What a window shows. A bundle holds the windows that show the same object, so it may change with these.
+
+kov_window *occupy_window(window_ref *window, int type, const wchar_t *name);
+window_ref *occupy_all_windows(window_ref *window, int type, const wchar_t *name);
+void vacate_window(window_ref *window);
+int taken_window(window_ref *window);                    // 1 for null
+kov_window *which_window(int type, const wchar_t *name); // null when none shows it
+graph_window *kov_get_window_name_and_type(window_ref *window, wchar_t *name, int *type);
+
+// For each window of a bundle: calls the function with the bundle and six words, while that window is the drawing
+// window.
+
+std::intptr_t kov_window_operation(kov_window *bundle, window_function function,
+                                   const std::intptr_t words[6]); // to the first answer that isn't 0
+std::intptr_t kov_window_select_entry(kov_window *bundle, window_function function, const std::intptr_t words[6]);
+std::intptr_t **kov_window_full_operation(kov_window *bundle, window_function function, const std::intptr_t words[6]);
+int kov_window_simple_operation(kov_window *bundle, window_function function, const std::intptr_t words[6]);
+
+// Titles, mapping, refreshing. A window without a device does nothing.
+
+void kov_put_title(window_ref *window, const wchar_t *title);
+int kov_window_put_title(window_ref *bundle, const wchar_t *title); // of all its windows; 52 for a single window
+void set_user_vis_win_name(graph_window *window, const wchar_t *name);
+const wchar_t *get_user_vis_win_name(const graph_window *window);
+void map_window(window_ref *window);
+void unmap_window(window_ref *window);
+window_ref *pop_window(window_ref *window, int with_tools); // with_tools: menus and tool windows come along
+window_ref *push_window(window_ref *window);
+int iconify_kov(window_ref *window); // null or the base window: the whole application
+int uniconify_kov(int id);           // -1: the whole application
+int set_global_iconify_kov(int value);
+int get_global_iconify_kov();
+window_ref *clear_window_(window_ref *window);
+void clear_window_only(window_ref *window);
+void clear_window();
+int kov_all_refresh_window();
+int kov_refresh_kovr(); // redraws what the X server has uncovered
+std::int64_t get_window_timestamp(window_ref *window);
+window_ref *update_window_timestamp(window_ref *window);
+int resize_window(const resize_record *request);
+
+// Pixels, and whatever of the world is seen. Corners are vectors.
+
+window_canvas *get_window_canvas(window_ref *window); // null for null, as the outlines
+window_ref *window_position(window_ref *window, double *x, double *y, double *width, double *height);
+int get_window_outline(window_ref *window, double *lower, double *upper); // in world units; 1 for null
+double *get_pixel_outline(window_ref *window);
+double *retrieve_pixel_outline(window_ref *window);
+double *get_zoomed_window_outline(window_ref *window);
+double get_this_window_scale(window_ref *window); // against the base window
+window_ref *set_hardware_clipping_(window_ref *window, const vector lower, const vector upper); // points of the model
+window_ref *reset_hardware_clipping_(window_ref *window);
+
+// Emptying and deleting. The base window is emptied in place of being deleted; the message window stays.
+
+window_ref *kov_exit_window(window_ref *window);
+int kov_rid_edit_window(window_ref *window); // 0 when there was nothing to delete
+int delete_window_(window_ref *window);
+int abort_edit_window(window_ref *window); // as the user asks for it: 1 when a command was queued for it
+int delete_application_window(window_ref *window, int pair[2]);
+int cleanup_related_children(window_ref *window);
+
+// What stands in a window's record, for rooms that get a bundle.
+
+text_params *get_text_params(window_ref *window);
+window_bitmap *get_window_att_bitmap(window_ref *window);
+graph_fns *get_graph_fn_ptr(window_ref *window);
+graph_fns *save_graph_fn_ptr(window_ref *window); // a copy, which the next one puts back and frees
+window_ref *restore_graph_fn_ptr(window_ref *window, graph_fns *saved);
+int graphics_interrupted(window_ref *window); // null: the current window
+int set_graphics_interrupted(window_ref *window, int value);
+int reset_graphics_interrupted(window_ref *window);
+int set_win_immediate_pick_func(graph_window *window,
+                                int (*function)(graph_window *, const double *point, int first, int second));
+int pick_immediate_proc(graph_window *window, const double *pixel, int first, int second);
+
+// What applications attach to a bundle.
+
+int kov_add_window_data(kov_window *bundle, const window_data *data); // 26 when it has data already
+int kov_delete_window_data(kov_window *bundle);                       // 4 when it has none
+kov_window *kov_execute_window_data(kov_window *bundle, int event);
+mouse_callback *kov_set_mouse_callback(kov_window *bundle, decltype(mouse_callback::function) function,
+                                       std::intptr_t data); // the previous one, for the next call
+void kov_reset_mouse_callback(kov_window *bundle, mouse_callback *saved);
