@@ -1,0 +1,38 @@
+// What guides the user's hand in a window: the grid and the points that snap to it, the crosshair, rubber bands.
+#pragma once
+
+#include "math/math_types.h"
+
+struct window_ref;
+
+// The grid. Picked points snap to it, or line up with the window's reference point.
+void update_window_grid_status(window_ref *window); // after zooming: whether the grid is wide enough to be shown
+void snap_to_ruler(window_ref *window, vector point, int snap, int align);
+int grid_snap_needed(int window);
+void set_ruler_user_world_scale(double scale); // of the lengths that are read out in the current window
+
+// The crosshair: the window of this id gets one that is switched off. Then the lines follow the pointer, in window
+// coordinates, while the crosshair is on.
+void init_crosshair(int window);
+void set_crosshair_(window_ref *window, int on);
+void set_crosshair_angle_(window_ref *window, double angle);
+void draw_mouse_crosshair_(window_ref *window, const double *point);
+
+// Drafting, in which the position of the pointer is read out. Off in the window of this id.
+void init_draft_data(int window);
+
+// Binds "draft_convert_point", which writes the position for windows that draft.
+void bind_draft_convert_functions();
+
+// Asks the user for a box, from a corner that may be null. 0 when there is none.
+int kov_getbox(const vector corner, outline box);
+
+// Called for each sample while the user drags something, and for picks outside the window; they may change the point
+// and the code of the button. Answer the old function.
+using sample_function = int (*)(vector point, int *button);
+sample_function set_sample_loop_user_pick(sample_function function);
+sample_function set_samplexy_user_pick(sample_function function);
+
+// A window whose last sample stands in for picks in others: its id, -1 for none, and the sample.
+void get_dynamic_application_window(int *window, vector sample);
+void set_flag_reset_thermo_tools(); // such a pick was taken
