@@ -1,0 +1,51 @@
+// The trail: a text file of all that the user does, a line for each input at the moment when it is used. Replayed, its
+// lines take the place of the input; whoever uses one writes it again, so each replay writes a whole new trail.
+#pragma once
+
+struct KovFile;
+
+// A line with its end. A longer one is read back as two.
+using trail_line = wchar_t[256];
+using narrow_trail_line = char[1024];
+
+// Writing. Lines are given with their ends, comments without.
+
+int trl_open_output();         // ends the program when the file can't be made
+int trl_enable_output(int on); // answers the setting before
+void trl_put(const char *line);
+void trl_putw(const wchar_t *line);
+void trl_comment(const char *text);
+void trl_comment_ws(const wchar_t *text);
+
+// A command when there is one, else a pick, which is also converted to the viewport that it lies in.
+void kov_put_trail(double *point, const char *command, int button);
+
+// Reading. The answer is the line, or null when the trail has ended. Looking leaves the line where it is.
+
+int trl_open_input(const wchar_t *file); // 0 when it can't be read, which was said
+int trl_close_input();
+wchar_t *trl_getw(trail_line &line);
+char *trl_get(narrow_trail_line &line);
+wchar_t *trl_look_ws(trail_line &line);
+char *trl_look(narrow_trail_line &line);
+int trl_input_line_number();
+
+// Texts of the user, which may begin like any other line of the trail. length includes the 0 at the end.
+void trl_put_text(const wchar_t *text);
+wchar_t *trl_get_text(wchar_t *out, int length);
+
+// Files that the user has edited: what they hold is part of the trail. Getting one changes the file, unless the trail
+// has none here.
+int put_trl_vzo_edit(KovFile *file);
+int get_trl_vzo_edit(KovFile *file);
+
+// Says that the trail doesn't fit what the program asks for, and ends it unless it is to go on.
+void trail_error(int run_mode);
+
+// Training files teach users: comments in them are actions, such as showing a text and waiting for the right pick.
+
+void init_trl_sp_functions();
+int execute_trl_comment_action(); // runs what comments have asked for; 0 ends the trail
+int trl_stop();                   // 0 when the user wants no more of it
+int get_train_input_graphic_mode();
+int train_set_typefile_params(int count, const wchar_t *const *words); // the place of its text window; 0 resets it
