@@ -11,6 +11,7 @@
 #include <cstdint>
 
 struct action_group_list;
+struct bitmap_color;
 struct callback_list;
 struct kov_window;
 struct palette_entry;
@@ -141,7 +142,7 @@ struct graph_window : window_ref {
     // Pictures and shading.
     window_bitmap bitmap;
     int bitmap_color_words[2];
-    color *bitmap_colors; // growable array
+    bitmap_color *bitmap_colors; // growable array
     void *shade_data;
     int device_matrix_is_set;
     kovimage *picture;
@@ -188,7 +189,8 @@ struct kov_window : window_ref {
     graph_window **members; // growable array
     kov_window *next;
     int zoom_mode;
-    double *model_volume; // an outline, or null
+    vector reference_point; // of drawing that keeps its size; 1/1e-9 in all coordinates for none
+    double *model_volume;   // an outline, or null
     std::intptr_t data_object;
     window_data *data;
     mouse_callback mouse;
