@@ -1,0 +1,58 @@
+// How finely curves must be sampled, and what is made of the samples: polygons, and the tessellations that curves are
+// intersected by.
+#pragma once
+#include "geometry/curves/evaluation.h"
+
+// Calls visit(t, point) for n points at equal steps from t = 0 to 1.
+template <class Visit> void visit_samples(const entity *e, int n, Visit visit) {
+    for (int i = 0; i < n; ++i) {
+        const double t = n > 1 ? i / (n - 1.0) : 0;
+        vector point;
+        eval_section_entity(e, t, point, nullptr, nullptr);
+        visit(t, point);
+    }
+}
+
+// Steps. They are never 0, whatever the radius or the derivatives.
+
+double arc_angle_step(double radius);                           // between the points of a circle, at most pi / 3
+double arc_angle_step_for_tess_eps(double radius);              // the same for the tolerance alone, without a bound
+double arc_linear_step(double curvature_radius, double speed);  // of the parameter
+double crv_param_step(const vector first, const vector second); // of the parameter, where a curve has these derivatives
+double line_param_step(const vector first, const vector second); // the same where it is nearly straight
+
+// Numbers of points.
+
+int get_ent_num_steps(const entity *e); // for the whole entity, 2 to 3000
+
+// The start and the step for n points from 0 to 1, or from 1 to 0 with reverse. Returns the step.
+double get_ent_param_steps(int reverse, int n, double *t0, double *dt);
+
+// Splines and polylines are drawn in segments, one between two neighbouring points; everything else is one segment. A
+// segment has 2 to 100 points. entity_seg_params returns the entity whose segments they are, for a frame its member.
+int entity_seg_count(const entity *e);
+const entity *entity_seg_params(const entity *e, int segment, double range[2]);
+int entity_seg_numpts(const entity *e, int segment);
+
+// Append the points of an entity, or of a chain of entities from this one on (backwards with reverse), to a growable
+// array. count is how many points the polygon has; last receives the address of the last one, until the array grows
+// again. An entity that continues a polygon leaves out its first point. 33 when the array can't hold them all, which
+// then are not appended.
+int make_polygon_from_ent(const entity *e, int reverse, vector **points, vector **last, int *count);
+int make_polygon_from_loop(const entity *first, int reverse, vector **points, vector **last, int *count);
+
+// An entity as a line of points at equal steps of its parameter.
+struct section_node;
+struct tess_entity {
+    section_node *node; // where it stands in its section, see relations/section_intersections.h
+    const entity *curve;
+    outline box;
+    int count;      // of points; 0 until it is tessellated
+    vector *points; // growable, step 10
+};
+
+// Returns the new count. A record that has points is continued.
+int tesselate_ent(tess_entity *tessellation);
+
+// Frees a growable array of tessellations with their points.
+void release_tesselations(tess_entity **array);

@@ -1,0 +1,65 @@
+// Splines: cubics from point to point, each with its parameter and the derivative there. The record is spline of
+// geometry/entity.h; records/ makes and releases it. The derivatives are computed so that the curvature is continuous.
+#pragma once
+#include "geometry/entity.h"
+
+// Normalised, the parameter runs from 0 to 1, and derivatives are taken by it; otherwise it counts as the stored ones
+// do. The flip is left to the caller. Each output may be null; nothing is written for fewer than 2 points.
+void eval_spline(const spline *curve, double t, int normalised, vector point, vector first, vector second);
+
+// The four cubics of a segment at s from 0 to 1, with derivatives; each output has 4 values and may be null.
+void hermite3(double s, double *values, double *first, double *second);
+
+// The normalised parameter of a point.
+void get_spline_point_param(const spline *curve, int index, double *t);
+
+// Points of a spline that are nearer to each other than this count as one.
+double get_spl_pnts_redef_eps();
+int pnts_too_close_for_spline(const vector a, const vector b);
+
+// The box of a growable array of points, and of several such arrays.
+void pnt_array_outline(vector *const *points, outline box);
+void pnt_huge_array_outline(vector *const *const *arrays, outline box);
+
+// Interpolation of the points that the caller has filled in. Parameters are lengths along the chords.
+
+// For the kinds with end tangents, these stand in the first and last element of tangents. Nothing happens for fewer
+// than 2 points, or when a tangent is missing. 3, and nothing changes, when neighbouring points coincide.
+int interpolate_spline(spline *curve);
+int interpolate_tangent_spline(spline *curve, const vector start_tangent, const vector end_tangent);
+
+// The same with equal parameter steps, for points that may coincide.
+void interp_degen_spline(spline *curve);
+
+// The derivatives for the curve's own parameters. The second call takes free ends for given tangents.
+int compute_spline_ent(spline *curve);
+int recompute_sket_spline(spline *curve);
+
+// Several curves at once, with the same parameters: rows of count points, each of dim doubles. Every row is a curve, or
+// with along_rows 0 every column. A single curve is {m, 1, 3, 1}.
+struct spline_grid {
+    int count; // of points in a row
+    int rows;
+    int dim;
+    int along_rows;
+};
+
+// Solves the tangents of a grid, which hold given end tangents before. flags are end_condition. 3 when two parameters
+// are equal; the tangents are then as they were.
+int compute_spline(const spline_grid &grid, const double *points, const double *params, int flags, double *tangents);
+
+// The linear system for it: three diagonals, and the right sides in place of the tangents. First the inner rows, then
+// the ends.
+struct spline_system {
+    double *lower, *diagonal, *upper;
+};
+void make_matrix_and_right_vector(const spline_grid &grid, const double *points, const double *params,
+                                  const spline_system &system, double *right_sides);
+void boundary_conditions_for_spline(const spline_grid &grid, const double *points, const double *params, int flags,
+                                    const spline_system &system, double *right_sides);
+
+// In every curve of a grid: out[k] = a x[i] + b y[j], out[j] = x[i], and the first elements of out from an array.
+void lincom_spl_knots(const spline_grid &grid, double a, const double *x, int i, double b, const double *y, int j,
+                      double *out, int k);
+void copy_spl_knot(const spline_grid &grid, const double *x, int i, double *out, int j);
+void copy_arr_of_spl_knots(const spline_grid &grid, const double *points, double *out); // points: growable
