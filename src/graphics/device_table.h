@@ -15,6 +15,7 @@ struct input_event;
 struct kovimage;
 struct line_width_record;
 struct linestyle;
+struct menu_row;
 struct mouse_info;
 struct resize_record;
 struct softshade_vertex;

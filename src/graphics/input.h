@@ -3,6 +3,7 @@
 // A pick is a point in a window with a button. Whatever moves (dials, 3D mice, gauges, the mouse itself) makes events:
 // they change the values of the window's action groups, and callbacks are told.
 #pragma once
+#include "graphics/menu_row.h"
 #include "math/math_types.h"
 
 #include <cstdint>
@@ -30,14 +31,6 @@ struct graphic_pick {
     vector point; // in window coordinates
     int button;   // a pick_code
     int window;   // its id, -1 for none
-};
-
-// How a wait for input ended, or that it hasn't yet.
-enum input_state {
-    input_picked = -1, // or the input has ended
-    input_waiting = -2,
-    input_dialog = -9,
-    input_command = -10, // which is on the command stack
 };
 
 // Events.
@@ -167,10 +160,11 @@ void set_saved_scale(double scale);
 
 // Picks.
 
-// Waits until the user picks a point or gives a command, in whichever window takes input. drag, which may be null, gets
+// Waits until the user picks a point or gives a command, in whichever window takes input, and answers which (an
+// input_command of toolkit.h). drag, which may be null, gets
 // the button that was held while the mouse moved; only then such moves end the wait. With snap, points keep to the
 // grid.
-input_state mousexy(graphic_pick *pick, int *drag, int snap);
+int mousexy(graphic_pick *pick, int *drag, int snap);
 
 // One look at a window, or at the current one for -1.
 struct window_input {
@@ -180,7 +174,7 @@ struct window_input {
     int button;          // a pick_code
     int held;            // the button that is down
     const wchar_t *keys; // what was typed, or null; valid until the next look
-    int menu_item[2];
+    menu_row menu_item;
 };
 int get_buttons_pointers(window_input *input); // not 0 for a pick; typed text goes to the menus
 int kov_get_all_inputs(window_input *input);   // leaves typed text to the caller

@@ -6,15 +6,11 @@
 #pragma once
 #include "base/format_args.h"
 #include "base/text_destination.h"
+#include "graphics/menu_row.h"
 
 #include <cstdint>
 
 struct window_ref;
-
-struct menu_row {
-    int row; // -1 for none
-    int slot;
-};
 
 // What an item does. The six words are those that were bound with it; answers other than 0 matter only before an item's
 // main action, where they keep it from running.

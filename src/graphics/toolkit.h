@@ -2,6 +2,8 @@
 #pragma once
 #include "graphics/windows.h"
 
+struct fired_action;
+
 struct predefined_color {
     int index;
     double rgb[3];
@@ -137,15 +139,10 @@ constexpr int dialog = -9;
 constexpr int typed = -10;
 } // namespace input_command
 
-struct action_value {
-    int group;
-    double value;
-};
-
 int get_current_cmd();
 int set_current_cmd(int command);
 int get_event(double *pick, int *event, int mask, int *command, int window);
-int get_non_graphic_input(double *pick, int *event, action_value **values);
+int get_non_graphic_input(double *pick, int *event, fired_action **values);
 int seek_command(int *command);
 int kov_get_pick(double *point, int *event, int mask, int window); // 0 when a command ended it
 int kovmenu_select_pick(double *x, double *y, int *event, int mask);
