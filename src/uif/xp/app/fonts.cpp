@@ -6,17 +6,26 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
+#include <string>
 
-// A set covers the characters of several encodings. Japanese texts need all of them; elsewhere the fonts of a set
-// rarely have them all, and what is missing isn't used.
+// A name can also be a list of names, with commas.
+static bool is_known(Display *display, const char *name) {
+    int count = 0;
+    XFreeFontNames(XListFonts(display, name, 1, &count));
+    return count > 0 || std::strchr(name, ',');
+}
+
+// A set covers the characters of several encodings. The named font rarely has them all, so a general one stands behind
+// it, which Japanese texts need. What is missing then isn't used.
 static XFontSet load_font_set(Display *display, const char *name) {
+    if (!is_known(display, name)) return nullptr;
+    const std::string names = name + std::string(",-*-*-medium-r-normal--14-*");
     char **missing = nullptr, *substitute;
     int missing_count = 0;
-    XFontSet set = XCreateFontSet(display, name, &missing, &missing_count, &substitute);
+    XFontSet set = XCreateFontSet(display, names.c_str(), &missing, &missing_count, &substitute);
     if (missing) XFreeStringList(missing);
-    if (!set || missing_count == 0 || get_language() != language_japanese) return set;
-    XFreeFontSet(display, set);
-    return nullptr;
+    return set;
 }
 
 XmFontList XpGetFontByNameStr(const char *name) {

@@ -4,6 +4,7 @@
 #include "uif/xp/app/motif.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp/widgets/text_changes.h"
+#include "uif/xp_drawing.h"
 
 namespace {
 
@@ -61,6 +62,29 @@ int measure_letters() {
     return width_of(L"\u00e9") == width_of(L"e") ? 0 : 1;
 }
 
+// Without a font for it, the code of a Japanese character is drawn as two Latin ones.
+int draw_kanji() {
+    component_window window;
+    uif_component *label = window.add("label", component_class::label, {});
+    window.show();
+    const XmFontList fonts = XpGetFontByNameStr("-adobe-helvetica-medium-r-normal--12-*-*-*-*-*-iso8859-1");
+    const auto drawing_of = [fonts, widget = widget_of(label)](const wchar_t *text) {
+        constexpr int size = 32;
+        Display *display = XtDisplay(widget);
+        const Pixmap drawing = XCreatePixmap(display, XtWindow(widget), size, size, 1);
+        const GC context = XCreateGC(display, drawing, 0, nullptr);
+        XFillRectangle(display, drawing, context, 0, 0, size, size);
+        XSetForeground(display, context, 1);
+        XmStringDraw(display, drawing, fonts, wstrtoXpString(text).get(), context, 0, 0, size, XmALIGNMENT_BEGINNING,
+                     XmSTRING_DIRECTION_L_TO_R, nullptr);
+        XImage *image = XGetImage(display, drawing, 0, 0, size, size, AllPlanes, ZPixmap);
+        const std::string pixels(image->data, static_cast<std::size_t>(image->bytes_per_line) * size);
+        XDestroyImage(image);
+        return pixels;
+    };
+    return drawing_of(L"日") != drawing_of(L"F|") && !XpGetFontByNameStr("no such font") ? 0 : 1;
+}
+
 } // namespace
 
 TEST(Texts, KnowWhatTheUserHasChanged) {
@@ -107,4 +131,5 @@ TEST(Texts, RememberChangedLines) {
 TEST(Texts, ShowLettersOfSeveralBytes) {
     test_screen display;
     EXPECT_EQ(display.start(measure_letters, {{"LANG", "C.UTF-8"}}).wait_for_end(), 0);
+    EXPECT_EQ(display.start(draw_kanji, {{"LANG", "C.UTF-8"}}).wait_for_end(), 0);
 }
