@@ -7,43 +7,72 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
-#include <memory>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-namespace {
-
-constexpr mode_t private_file = 0600;
+static constexpr mode_t private_file = 0600;
 
 // With its '/'.
-std::string directory_of(const std::string &path) {
+static std::string directory_of(const std::string &path) {
     const std::string directory = path.substr(0, path.rfind('/') + 1);
     return directory.empty() ? "./" : directory;
 }
 
-// Makes a file under a name that nobody uses; no name when there can be none. Without a directory it lies among the
-// system's temporary files.
-int open_new(const char *directory, mode_t mode, std::string *name) {
-    *name = temporary_name(directory);
-    const int fd = name->empty() ? -1 : open(name->c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-    if (fd < 0) name->clear();
-    return fd;
+// Under this name the system finds an open file, even one that has no other.
+static std::string name_of_open(int file) {
+    return "/proc/self/fd/" + std::to_string(file);
 }
 
-bool write_contents(int from, int to) {
-    if (lseek(from, 0, SEEK_SET) != 0 || lseek(to, 0, SEEK_SET) != 0 || !copy_rest(from, to)) return false;
-    return ftruncate(to, lseek(to, 0, SEEK_CUR)) == 0 && fsync(to) == 0;
+// Where the file system knows no files without a name, it gets a random one.
+static int open_draft_file(const std::string &directory, mode_t mode, std::string *name) {
+    const int file = open(directory.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, mode);
+    if (file >= 0 && access(name_of_open(file).c_str(), F_OK) == 0) return file;
+    if (file >= 0) close(file);
+    *name = temporary_name(directory.c_str());
+    const int named = name->empty() ? -1 : open(name->c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    if (named < 0) name->clear();
+    return named;
 }
 
-// Writes new contents over old ones, which go back when the new ones don't fit: they had room before. Should even that
-// fail, their copy stays.
-bool write_over(int contents, int file, int old, const char *old_name) {
-    const bool is_written = write_contents(contents, file);
-    if (is_written || write_contents(old, file)) unlink(old_name);
-    return is_written;
+// A file without a name, of which nothing is left when its writer is killed.
+class draft_file {
+    std::string name;
+
+public:
+    draft_file(const std::string &directory, mode_t mode) : file(open_draft_file(directory, mode, &name)) {}
+    ~draft_file() {
+        if (!name.empty()) unlink(name.c_str());
+    }
+    draft_file(const draft_file &) = delete;
+    draft_file &operator=(const draft_file &) = delete;
+
+    bool put(const std::string &path);     // also in the place of a file that is there
+    bool put_new(const std::string &path); // false, with EEXIST in errno, when there is one
+
+    const descriptor file; // below 0 when there can be none
+};
+
+bool draft_file::put_new(const std::string &path) {
+    const bool is_put =
+        name.empty() ? linkat(AT_FDCWD, name_of_open(file).c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0
+                     : rename_to_new(name.c_str(), path.c_str());
+    if (is_put) name.clear();
+    return is_put;
 }
 
-} // namespace
+// Only what has a name can take another file's place.
+bool draft_file::put(const std::string &path) {
+    if (name.empty()) {
+        if (put_new(path)) return true;
+        const std::string passing = errno == EEXIST ? temporary_name(directory_of(path).c_str()) : "";
+        if (passing.empty() || !put_new(passing)) return false;
+        name = passing;
+    }
+    if (rename(name.c_str(), path.c_str()) != 0) return false;
+    name.clear();
+    return true;
+}
 
 file_replacement::file_replacement(const char *path, mode_t mode) : target(path) {
     const bool is_directory = target.ends_with('/');
@@ -54,51 +83,84 @@ file_replacement::file_replacement(const char *path, mode_t mode) : target(path)
 
     struct stat old;
     if (is_directory || lstat(target.c_str(), &old) != 0)
-        fd = open_new(directory_of(target).c_str(), mode, &draft);
+        open_draft(directory_of(target), mode);
     else if (S_ISREG(old.st_mode))
         open_draft_for(old);
     else
         fd = open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, mode);
 }
 
-file_replacement::~file_replacement() {
-    if (!draft.empty()) unlink(draft.c_str());
+file_replacement::~file_replacement() = default;
+
+// The draft stays open when the caller closes it: without a name it would be gone.
+void file_replacement::open_draft(const std::string &directory, mode_t mode) {
+    draft = std::make_unique<draft_file>(directory, mode);
+    fd = draft->file < 0 ? -1 : fcntl(draft->file, F_DUPFD_CLOEXEC, 0);
 }
 
 // Nobody but the old file's readers may see the new contents.
 void file_replacement::open_draft_for(const struct stat &old) {
     if (faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0) return;
-    fd = open_new(directory_of(target).c_str(), private_file, &draft);
+    open_draft(directory_of(target), private_file);
     writes_over = fd < 0 || fchown(fd, old.st_uid, old.st_gid) != 0 || fchmod(fd, old.st_mode & ALLPERMS) != 0;
-    if (fd < 0) fd = open_new(nullptr, private_file, &draft);
+    if (fd < 0) open_draft(place_of_temporary_files(), private_file);
 }
 
 bool file_replacement::finish() {
     if (writes_over) return finish_over();
-    if (!draft.empty() && rename(draft.c_str(), target.c_str()) != 0) return false;
-    draft.clear();
-    return true;
+    return !draft || draft->put(target);
 }
 
+bool file_replacement::finish_new(const char *name) {
+    return !draft || draft->put_new(directory_of(target) + name);
+}
+
+// Writing over a file
+
+// Some file systems have no locks. Then nobody waits.
+static void wait_for_lock(int file) {
+    while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+static bool write_contents(int from, int to) {
+    if (lseek(from, 0, SEEK_SET) != 0 || lseek(to, 0, SEEK_SET) != 0 || !copy_rest(from, to)) return false;
+    return ftruncate(to, lseek(to, 0, SEEK_CUR)) == 0 && fsync(to) == 0;
+}
+
+// Names the copy of a file's old contents after the file. Whoever was killed before may have left one, which stays.
+// Empty when it can't have a name.
+static std::string put_copy(draft_file &copy, const std::string &directory, const std::string &path) {
+    constexpr std::size_t longest_beginning = 200;
+    constexpr int most_copies = 1000;
+    const std::string first =
+        directory + path.substr(path.rfind('/') + 1).substr(0, longest_beginning) + ".before_save";
+    std::string name = first;
+    for (int number = 2; !copy.put_new(name); number++) {
+        if (errno != EEXIST || number > most_copies) return "";
+        name = first + "." + std::to_string(number);
+    }
+    return name;
+}
+
+// The old contents go back when the new ones don't fit: they had room before. Should even that fail, their copy stays.
 bool file_replacement::finish_over() const {
-    const descriptor contents(open(draft.c_str(), O_RDONLY | O_CLOEXEC));
     const descriptor file(open(target.c_str(), O_RDWR | O_CLOEXEC));
-    if (contents < 0 || file < 0) return false;
-    const std::string beside = directory_of(target);
-    for (const char *directory : {beside.c_str(), static_cast<const char *>(nullptr)}) {
-        std::string name;
-        const descriptor old(open_new(directory, private_file, &name));
-        if (old >= 0 && write_contents(file, old)) return write_over(contents, file, old, name.c_str());
-        if (old >= 0) unlink(name.c_str());
+    if (file < 0) return false;
+    wait_for_lock(file);
+    for (const std::string &directory : {directory_of(target), place_of_temporary_files()}) {
+        draft_file old(directory, private_file);
+        if (old.file < 0 || !write_contents(file, old.file)) continue;
+        const std::string copy = put_copy(old, directory, target);
+        if (copy.empty()) continue;
+        const bool is_written = write_contents(draft->file, file);
+        if (is_written || write_contents(old.file, file)) unlink(copy.c_str());
+        return is_written;
     }
     return false;
 }
 
-bool file_replacement::finish_new(const char *name) {
-    if (!draft.empty() && !rename_to_new(draft.c_str(), (directory_of(target) + name).c_str())) return false;
-    draft.clear();
-    return true;
-}
+// Names
 
 bool rename_to_new(const char *from, const char *to) {
     if (renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_NOREPLACE) == 0) return true;

@@ -1,16 +1,20 @@
-// Writes a file that may exist already, so that the old one survives every failure: the new contents get a name of
-// their own, and take the old one's place when they are complete. Owner and permissions stay.
+// Writes a file that may exist already, so that the old one survives every failure: the new contents take its place
+// when they are complete, and have no name before. Owner and permissions stay.
 //
 //     file_replacement file("/u/a.txt");
 //     ... write to file.fd and close it ...
 //     if (success) success = file.finish();
 //
 // Where the owner could not stay, or the directory takes no files, the complete new contents are written over the old
-// ones in the end. These have a copy until that has succeeded, which also puts them back when it fails. A device is
-// written itself.
+// ones in the end, by one process at a time. The old ones have a copy until that has succeeded, which also puts them
+// back when it fails; should the process be killed in between, it stays as "a.txt.before_save". A device is written
+// itself.
 #pragma once
+#include <memory>
 #include <string>
 #include <sys/stat.h>
+
+class draft_file;
 
 class file_replacement {
 public:
@@ -30,10 +34,12 @@ public:
     int fd = -1; // -1 when the file can't be written; to be closed by the caller
 
 private:
+    void open_draft(const std::string &directory, mode_t mode);
     void open_draft_for(const struct stat &old);
     bool finish_over() const;
 
-    std::string target, draft;
+    std::string target;
+    std::unique_ptr<draft_file> draft; // null for a device
     bool writes_over = false;
 };
 

@@ -37,14 +37,17 @@ std::string random_name(const char *prefix) {
 
 } // namespace
 
+std::string place_of_temporary_files() {
+    const char *const wanted = std::getenv("TMPDIR");
+    std::string directory = wanted && kov_is_directory(wanted) ? wanted : P_tmpdir;
+    if (!directory.ends_with('/')) directory += '/';
+    return directory;
+}
+
 std::string temporary_name(const char *directory, const char *prefix, const char *extension) {
     constexpr int most_attempts = 100;
-    if (!directory) {
-        directory = std::getenv("TMPDIR");
-        if (!directory || !kov_is_directory(directory)) directory = P_tmpdir;
-    }
-    if (!kov_is_directory(directory)) return "";
-    std::string start = directory;
+    std::string start = directory ? directory : place_of_temporary_files();
+    if (!kov_is_directory(start.c_str())) return "";
     if (!start.ends_with('/')) start += '/';
 
     for (int attempt = 0; attempt < most_attempts; attempt++) {

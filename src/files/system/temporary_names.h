@@ -5,9 +5,11 @@
 
 #include <string>
 
+// TMPDIR, or else the system's directory for temporary files, with its '/'.
+std::string place_of_temporary_files();
+
 // An unused name in the directory, with the directory in front; empty when that is no directory. Without one (null),
-// the name lies in TMPDIR, or in the system's directory for temporary files. The name begins with up to 5 characters
-// of the prefix and ends in the extension.
+// it is a name for a temporary file. The name begins with up to 5 characters of the prefix and ends in the extension.
 std::string temporary_name(const char *directory, const char *prefix = nullptr, const char *extension = "");
 
 // The same for wide text, with an extension (".tmp" when null). 1, or 0 when no name can be made.

@@ -1,19 +1,23 @@
 #include "files/system/file_replacement.h"
 
 #include "files/system/io.h"
+#include "files/system/spawn.h"
 #include "support/environment_setting.h"
 #include "support/ordinary_user.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 
+#include <csignal>
 #include <sys/mount.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
 
 using testing::ElementsAre;
 
-static bool write_new(const char *name, bool finish) {
+static bool write_new(const char *name, bool finish, const std::string &text = "new") {
     file_replacement file(name);
-    const bool success = file.fd >= 0 && write_all(file.fd, "new", 3);
+    const bool success = file.fd >= 0 && write_all(file.fd, text.data(), text.size());
     close(file.fd);
     return success && (!finish || file.finish());
 }
@@ -111,6 +115,73 @@ TEST(FileReplacement, AFullDiskTakesNothingFromAnothersFile) {
     EXPECT_EQ(status.st_uid, 0u);
     EXPECT_GT(successes, 0);
     EXPECT_LT(successes, 32);
+}
+
+TEST(FileReplacement, SeveralProcessesWriteOverAFileOneAfterTheOther) {
+    const temporary_directory here = {"theirs"};
+    constexpr int rounds = 20, processes = 8;
+    constexpr std::size_t size = 300'000;
+    chmod("theirs", 0666);
+    const ordinary_user user;
+    for (int round = 0; round < rounds; round++) {
+        std::vector<pid_t> writers;
+        for (int process = 0; process < processes; process++)
+            writers.push_back(spawn([process] {
+                return int{!write_new("theirs", true, std::string(size - process, static_cast<char>('a' + process)))};
+            }));
+        for (const pid_t writer : writers) {
+            int status;
+            EXPECT_EQ(waitpid(writer, &status, 0), writer);
+            EXPECT_EQ(status, 0);
+        }
+        const std::string text = read_file("theirs");
+        EXPECT_EQ(text.size(), size - (text[0] - 'a')) << "round " << round;
+        EXPECT_EQ(text.find_first_not_of(text[0]), text.npos) << "round " << round;
+    }
+    EXPECT_THAT(names_in(), ElementsAre("theirs"));
+}
+
+TEST(FileReplacement, AKilledWriterLeavesNoDraft) {
+    const temporary_directory here = {"a"};
+    const pid_t writer = spawn([] {
+        file_replacement replacement("a"), another("b");
+        write_all(replacement.fd, "half", 4);
+        write_all(another.fd, "half", 4);
+        return raise(SIGKILL);
+    });
+    EXPECT_EQ(waitpid(writer, nullptr, 0), writer);
+    EXPECT_EQ(read_file("a"), "a");
+    EXPECT_THAT(names_in(), ElementsAre("a"));
+}
+
+// The limit ends the process when a part of the new contents stands in the file.
+TEST(FileReplacement, WhoeverIsKilledWhileItWritesOverAFileLeavesTheOldContentsBesideIt) {
+    const temporary_directory here = {"theirs"};
+    chmod("theirs", 0666);
+    const ordinary_user user;
+    struct stat status;
+    if (stat("theirs", &status) != 0 || status.st_uid == geteuid()) GTEST_SKIP() << "needs a second user";
+    const auto write_and_die = [] {
+        file_replacement file("theirs");
+        const std::string text(100'000, 'n');
+        write_all(file.fd, text.data(), text.size());
+        close(file.fd);
+        const rlimit no_core = {}, little = {.rlim_cur = 5000, .rlim_max = 5000};
+        setrlimit(RLIMIT_CORE, &no_core);
+        setrlimit(RLIMIT_FSIZE, &little);
+        std::signal(SIGXFSZ, SIG_DFL);
+        return int{file.finish()};
+    };
+    for (const char *copy : {"theirs.before_save", "theirs.before_save.2"}) {
+        const std::string old_text = read_file("theirs");
+        const pid_t writer = spawn(write_and_die);
+        int end;
+        EXPECT_EQ(waitpid(writer, &end, 0), writer);
+        EXPECT_TRUE(WIFSIGNALED(end));
+        EXPECT_EQ(read_file("theirs").size(), 5000u);
+        EXPECT_EQ(read_file(copy), old_text);
+    }
+    EXPECT_EQ(names_in().size(), 3u);
 }
 
 TEST(FileReplacement, DevicesAreWrittenThemselves) {
