@@ -115,3 +115,6 @@ void dl_text_to_kov_text(window_ref *window, text *record, kov_text *out); // fo
 
 // The texts that a window has laid out; null is none.
 void release_text_ref_list(text_ref_list *list);
+
+// Keeps a copy of a text in place of the one that the holder had.
+void save_db_string(wchar_t **holder, const wchar_t *characters);

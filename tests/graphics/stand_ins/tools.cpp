@@ -1,0 +1,138 @@
+// Stands in for whoever brings the calls of graphics/tools.h.
+#include "graphics/tools.h"
+#include "graphics/toolkit.h"
+
+#include <utility>
+
+static int graphics_busy;
+
+[[gnu::weak]] int set_graphics_busy(int on) {
+    return std::exchange(graphics_busy, on);
+}
+[[gnu::weak]] int get_graphics_busy() {
+    return graphics_busy;
+}
+[[gnu::weak]] int *get_graphics_device_ptr() {
+    return &graphics_busy;
+}
+[[gnu::weak]] int kovr_under_x() {
+    return get_graphics_type() != 0;
+}
+[[gnu::weak]] void txttool_init() {}
+[[gnu::weak]] int txttool_array_open(const text_line *, int) {
+    return -1;
+}
+[[gnu::weak]] int txttool_close(int) {
+    return 0;
+}
+[[gnu::weak]] int txttool_append_line(int, const wchar_t *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_delete_line(int) {
+    return 0;
+}
+[[gnu::weak]] int txttool_set_current_line(int, int) {
+    return 0;
+}
+[[gnu::weak]] int txttool_get_visible_line(int, int, text_line &out) {
+    *out = 0;
+    return 0;
+}
+[[gnu::weak]] int txttool_disp_prompt(int, const wchar_t *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_disp_number(int, int) {
+    return 0;
+}
+[[gnu::weak]] int txttool_disp_cursor(int, int) {
+    return 0;
+}
+[[gnu::weak]] int txttool_display(int, int, text_view) {
+    return 0;
+}
+[[gnu::weak]] kov_window *txttool_win_create(int, int, double, double, int, const char *, int) {
+    return nullptr;
+}
+[[gnu::weak]] int txttool_win_delete(window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_attach_window(int, window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_id_from_window(window_ref *) {
+    return -1;
+}
+[[gnu::weak]] int init_txttool_scrollbar(window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_refresh(window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_dispatch_event(int, const wchar_t *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_wm_close(window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int txttool_closed(window_ref *) {
+    return 0;
+}
+[[gnu::weak]] int typefile(const wchar_t *) {
+    return 1;
+}
+[[gnu::weak]] int kov_typefile_variable_size(const wchar_t *, int, const text_display &) {
+    return 1;
+}
+[[gnu::weak]] int kov_typearr(const text_line *, int) {
+    return 1;
+}
+[[gnu::weak]] int set_typefile_blocking(int) {
+    return 0;
+}
+[[gnu::weak]] int set_sys_typefile_input(int) {
+    return 0;
+}
+[[gnu::weak]] int set_allow_confirm_window(int on) {
+    return on;
+}
+[[gnu::weak]] int set_kov_editor_command(const wchar_t *) {
+    return 0;
+}
+[[gnu::weak]] int init_buttons(int, button_strip *, window_ref *, double, double, double,
+                               std::span<const button_description>) {
+    return 0;
+}
+[[gnu::weak]] button *find_button(button_strip *, const wchar_t *) {
+    return nullptr;
+}
+[[gnu::weak]] int set_button(button_strip *, button *) {
+    return 0;
+}
+[[gnu::weak]] void display_buttons(button_strip *) {}
+[[gnu::weak]] int pick_in_button(button_strip *, const vector) {
+    return 0;
+}
+[[gnu::weak]] void remove_buttons(button_strip *) {}
+[[gnu::weak]] int delete_stop_sign() {
+    return 1;
+}
+[[gnu::weak]] void clear_stop_sign_trail_counters() {}
+[[gnu::weak]] thermo_status *get_thermo_status() {
+    return nullptr;
+}
+[[gnu::weak]] kov_window *get_thermo_win() {
+    return nullptr;
+}
+[[gnu::weak]] int pop_thermo_window() {
+    return 0;
+}
+[[gnu::weak]] int check_for_thermo(input_event *, int) {
+    return 0;
+}
+[[gnu::weak]] int check_thermo_trail_pick(thermo_status *, vector) {
+    return thermo_elsewhere;
+}
+[[gnu::weak]] void display_thermo_title(thermo_status *, int, int, int) {}
+[[gnu::weak]] void thermo_arrow(thermo_status *, int, double) {}
+[[gnu::weak]] void update_thermos(std::span<const fired_action>) {}
+[[gnu::weak]] void reset_all_thermos() {}
