@@ -1,0 +1,38 @@
+// Copies of entities. A copy owns copies of all that its original owns, and outlives it.
+#pragma once
+#include "geometry/entity.h"
+
+// A new entity with the id and the display info of its original, in no list. Null for null, and for what can't be
+// copied.
+entity *curve_copy(const entity *source);
+
+// Copies into an entity of the same base type, which keeps its place in its list, its type word and its id.
+void copy_entity(const entity *source, entity *destination);
+
+// Copies all but the place in a list, also the type word and the id.
+void copy_spline(const spline *source, spline *destination);
+void copy_b_spline(const b_spline *source, b_spline *destination);
+void copy_compcrv(const compcrv *source, compcrv *destination);          // the copy is in no list
+void copy_vertex_ent(const vertex_ent *source, vertex_ent *destination); // neither is this one
+
+// A new list in the same order. Texts that refer to an entity of the list (value_a) refer to its copy.
+entity *copy_entity_list(const entity *first);
+
+// Copies the shape and the flip alone. 1, or 0 for different base types and for types without such a copy, which are
+// reported.
+int copy_ent_geom(const entity *source, entity *destination);
+
+void copy_ent_gen_info(gen_info *destination, const gen_info *source); // null is all zeros
+void copy_ent_style(entity *destination, const entity *source);
+
+// The shapes of the types: the functions of the type table.
+void copy_point_geom(const point_ent *source, point_ent *destination);
+void copy_line_geom(const line_ent *source, line_ent *destination);
+void copy_qel_arc_geom(const qel_arc *source, qel_arc *destination);
+void copy_arc_z_geom(const arc_z *source, arc_z *destination);
+void copy_circle_geom(const circle *source, circle *destination);
+void copy_conic_geom(const conic *source, conic *destination);
+void copy_csys_geom(const csys_ent *source, csys_ent *destination);
+void copy_arrow_entity(const arrow *source, arrow *destination);
+void copy_spline_geom(const spline *source, spline *destination);
+void copy_b_spline_geom(const b_spline *source, b_spline *destination);
