@@ -42,7 +42,7 @@ enum dl_item_kind {
     dl_resetclipping = 25,
     dl_multi_line = 26,     // starts, ends, count
     dl_multi_polyline = 27, // as dl_array_line
-    dl_text_entity = 28,    // a text, a stroke_text_params
+    dl_text_entity = 28,    // a text, its stroke_text_entry
     DL_ATTR_ITEM_DELETED = 29,
     DL_ATTR_CLUMP_START = 30,
     DL_ATTR_END_OF_CLUMP = 31,

@@ -15,7 +15,7 @@ struct bitmap_color;
 struct callback_list;
 struct kov_window;
 struct palette_entry;
-struct text_ref;
+struct text_ref_list;
 struct uif_component;
 struct view;
 struct viewport;
@@ -129,7 +129,7 @@ struct graph_window : window_ref {
     int drafting_on, free_drafting_on;
     ruler *grid;
     text_params text_parameters;
-    text_ref *text_references; // texts that are laid out already
+    text_ref_list *text_references; // texts that are laid out already
     window_text *text_array;
     float line_style_scale;
     int light_count;
