@@ -278,6 +278,30 @@ std::string path_of_version(file_use use, const wchar_t *name, int version) {
     return path.empty() && version < 0 && !fname_has_version(name) ? stored_highest_version(name) : path;
 }
 
+// The stream or descriptor is closed without us, so that it must have room for a text from the beginning. File systems
+// that can't reserve any may fill up all the same.
+bool has_room(int file, const char *path) {
+    if (fallocate(file, FALLOC_FL_KEEP_SIZE, 0, 1) == 0 || (errno != ENOSPC && errno != EDQUOT)) return true;
+    unlink(path);
+    return false;
+}
+
+std::FILE *open_new_file(const char *path, const char *mode) {
+    std::FILE *const file = std::fopen(path, (std::string(mode) + "x").c_str());
+    if (!file || has_room(fileno(file), path)) return file;
+    std::fclose(file);
+    errno = ENOSPC;
+    return nullptr;
+}
+
+int open_new_file(const char *path, int flags, int permissions) {
+    const int file = open(path, flags | O_EXCL, permissions);
+    if (file < 0 || has_room(file, path)) return file;
+    close(file);
+    errno = ENOSPC;
+    return -1;
+}
+
 // open_new opens a file only when it was not there before, with EEXIST in errno when it was.
 template <class File, class Open> File open_next_version(const wchar_t *name, File none, Open open_new) {
     KovFile file;
@@ -303,11 +327,9 @@ bool has_second_version(const wchar_t *name, int version, const char *caller) {
 std::FILE *kov_qel_fopen(const wchar_t *name, int version, const char *mode) {
     if (has_second_version(name, version, "kov_qel_fopen")) return nullptr;
     const file_use use = use_of(mode);
-    if (version == 0 && use == file_use::write) {
-        const std::string new_mode = std::string(mode) + "x";
-        return open_next_version<std::FILE *>(
-            name, nullptr, [&new_mode](const char *path) { return std::fopen(path, new_mode.c_str()); });
-    }
+    if (version == 0 && use == file_use::write)
+        return open_next_version<std::FILE *>(name, nullptr,
+                                              [mode](const char *path) { return open_new_file(path, mode); });
     if (version == 0) version = kov_get_highest_version(name);
     if (version == 0 && use == file_use::read) return nullptr;
     return std::fopen(path_of_version(use, name, version ? version : 1).c_str(), mode);
@@ -317,7 +339,7 @@ int kov_qel_open(const wchar_t *name, int version, int flags, int permissions) {
     if (has_second_version(name, version, "kov_qel_open")) return -1;
     if (version == 0 && flags & (O_WRONLY | O_CREAT | O_TRUNC)) {
         if (!(flags & O_CREAT)) return -1; // there is nothing yet that could be opened
-        return open_next_version(name, -1, [=](const char *path) { return open(path, flags | O_EXCL, permissions); });
+        return open_next_version(name, -1, [=](const char *path) { return open_new_file(path, flags, permissions); });
     }
     if (version == 0) version = kov_get_highest_version(name);
     return version ? open(path_of_version(use_of(flags), name, version).c_str(), flags, permissions) : -1;

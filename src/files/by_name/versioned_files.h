@@ -30,7 +30,8 @@ const wchar_t *get_latest_version_name(const wchar_t *directory, const wchar_t *
 const wchar_t *get_new_version_name(const wchar_t *name, const wchar_t *extension);
 
 // Open a version. A name that has one already needs a negative version. Null or -1 on failure. The next version is
-// never one that another process makes at the same time.
+// never one that another process makes at the same time, and is not made on a full disk, where it would stay empty and
+// hide the last one.
 std::FILE *kov_qel_fopen(const wchar_t *name, int version, const char *mode);
 int kov_qel_open(const wchar_t *name, int version, int flags, int permissions = 0);
 std::FILE *kov_fopen(const char *name, int version, const char *mode);

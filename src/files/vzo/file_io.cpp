@@ -21,6 +21,8 @@
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
+#include <stdio_ext.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 // Lines come out of blocks that are read from the descriptor. Its other readers take what is left of a block first, and
@@ -90,6 +92,7 @@ static int open_version(KovFile *rec, int vmode, bool creates, bool writes, cons
     }
     if (code) return code;
     file.is_open = 1;
+    if (is_new) file.flags |= kov_file_is_new_version;
     *rec = file;
     return VZO_E_NO_ERROR;
 }
@@ -135,6 +138,31 @@ int vzo_open(KovFile *rec, int vmode, int flags, int perm) {
     return VZO_E_NO_ERROR;
 }
 
+static int descriptor_of(const KovFile *rec) {
+    return rec->stream ? fileno(rec->stream) : rec->fid;
+}
+
+// Closing a stream doesn't tell what it could not write before.
+static bool has_lost_text(const KovFile *rec) {
+    const bool is_written =
+        !rec->stream || !__fwritable(rec->stream) || (std::fflush(rec->stream) == 0 && !std::ferror(rec->stream));
+    return !is_written || rec->flags & kov_file_has_lost_text;
+}
+
+static void remove_if_empty(const KovFile *rec) {
+    char name[vzo_name_room];
+    struct stat status;
+    const int fd = descriptor_of(rec);
+    const bool is_empty = fstat(fd, &status) == 0 && status.st_size == 0;
+    if (is_empty && vzo_get_file_name(rec, vzo_os_parts, name) == 0 && is_same_file(fd, name)) unlink(name);
+}
+
+static bool close_file(const KovFile *rec) {
+    const bool is_whole = !has_lost_text(rec);
+    if (!is_whole && rec->flags & kov_file_is_new_version) remove_if_empty(rec);
+    return (rec->stream ? std::fclose(rec->stream) : close(rec->fid)) == 0 && is_whole;
+}
+
 int vzo_close(KovFile *rec) {
     vzo_trace("vzo_close: Closing an open directory or file.\n");
     if (!kov_file_is_valid(rec)) return VZO_E_NOT_VALID;
@@ -143,7 +171,7 @@ int vzo_close(KovFile *rec) {
     if (rec->listing)
         unix_closedir(rec->listing);
     else
-        is_closed = (rec->stream ? std::fclose(rec->stream) : close(rec->fid)) == 0;
+        is_closed = close_file(rec);
     delete rec->ahead;
     forget_open_file(rec);
     return is_closed ? VZO_E_NO_ERROR : VZO_E_ERROR;
@@ -160,10 +188,6 @@ const char *binary_mode(const char *mode) {
 static int check_open_file(const KovFile *rec) {
     if (!is_file(rec)) return VZO_E_NOT_VALID;
     return rec->is_open ? VZO_E_NO_ERROR : VZO_E_INACTIVE;
-}
-
-static int descriptor_of(const KovFile *rec) {
-    return rec->stream ? fileno(rec->stream) : rec->fid;
 }
 
 int vzo_unbuffer(KovFile *rec) {
@@ -278,17 +302,19 @@ static int write_to_stream(KovFile *rec, int len, const void *data) {
     return std::fwrite(data, 1, length, rec->stream) == length ? VZO_E_NO_ERROR : VZO_E_ERROR;
 }
 
+static int write_to_descriptor(KovFile *rec, int len, const void *data) {
+    give_back_ahead(rec);
+    return write_all(rec->fid, data, static_cast<std::size_t>(len)) ? VZO_E_NO_ERROR : VZO_E_ERROR;
+}
+
 static int write_bytes(KovFile *rec, int len, const void *data) {
     if (const int code = check_open_file(rec)) return code;
     if (len < 0 || (len > 0 && !data)) return VZO_E_INVALID_INPUT;
     if (len == 0) return VZO_E_NO_ERROR;
-    if (rec->stream) {
-        if (const int code = write_to_stream(rec, len, data)) return code;
-    } else {
-        give_back_ahead(rec);
-        if (!write_all(rec->fid, data, static_cast<std::size_t>(len))) return VZO_E_ERROR;
-    }
-    return sync_file(rec);
+    int code = rec->stream ? write_to_stream(rec, len, data) : write_to_descriptor(rec, len, data);
+    if (code == 0) code = sync_file(rec);
+    if (code) rec->flags |= kov_file_has_lost_text;
+    return code;
 }
 
 int vzo_write_file(KovFile *rec, int len, const void *data) {
@@ -345,7 +371,7 @@ int vzo_rewind_file(KovFile *rec) {
     vzo_trace("vzo_rewind_file: Reset open file to start.\n");
     if (const int code = check_open_file(rec)) return code;
     const int code = go_to(rec, 0, SEEK_SET);
-    if (rec->stream) std::clearerr(rec->stream);
+    if (rec->stream && code == 0) std::clearerr(rec->stream);
     return code;
 }
 

@@ -11,7 +11,9 @@
 int vzo_fopen(KovFile *rec, int vmode, const char *mode);
 int vzo_open(KovFile *rec, int vmode, int flags, int perm);
 
-int vzo_close(KovFile *rec); // also a directory; the record is closed whatever the result
+// Also a directory. The record is closed whatever the result; a failure also means that something written earlier is
+// lost. A new version goes when that is all of its text: nobody is to read it in place of the one before.
+int vzo_close(KovFile *rec);
 int vzo_unbuffer(KovFile *rec);
 
 // Where a platform would add its mark for files that aren't text.

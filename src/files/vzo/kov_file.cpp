@@ -58,6 +58,7 @@ listed_record **find_node(const KovFile *rec) {
 
 void forget_open_file(KovFile *rec) {
     rec->is_open = 0;
+    rec->flags = 0;
     rec->fid = -1;
     rec->ahead = nullptr;
     rec->stream = nullptr;

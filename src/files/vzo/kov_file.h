@@ -38,7 +38,8 @@ enum vzo_version_mode {
 };
 
 constexpr std::uint16_t kov_file_magic = 34922;
-constexpr int kov_file_syncs_writes = 2; // in KovFile::flags
+// In KovFile::flags, about the open file.
+constexpr int kov_file_syncs_writes = 2, kov_file_is_new_version = 4, kov_file_has_lost_text = 8;
 
 struct directory_listing; // directory_listing.h
 struct lines_ahead;       // file_io.cpp

@@ -112,8 +112,9 @@ static void uif_trl_start_output(const char *application, int version, int numbe
 int uif_trl_stop_output() {
     trail.focused = nullptr;
     trail.mod_text_list.clear();
-    std::FILE *const file = std::exchange(trail.file, nullptr);
-    return file && std::fclose(file) == 0;
+    if (!trail.file) return 0;
+    const bool is_whole = is_written();
+    return std::fclose(std::exchange(trail.file, nullptr)) == 0 && is_whole;
 }
 
 void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,

@@ -4,12 +4,12 @@
 #include "files/system/spawn.h"
 #include "support/environment_setting.h"
 #include "support/ordinary_user.h"
+#include "support/small_disk.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
 
 #include <csignal>
-#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 
@@ -65,23 +65,6 @@ TEST(FileReplacement, ADirectoryThatTakesNoFilesIsNoObstacle) {
     EXPECT_EQ(read_file("sub/a"), "new");
     EXPECT_FALSE(write_new("sub/b", true));
 }
-
-namespace {
-
-// A file system of its own with room for 40 pages of 4096 bytes. Only the superuser can have one.
-class small_disk {
-public:
-    explicit small_disk(const char *place) : path(std::filesystem::absolute(place)) {
-        is_there = mount("none", path.c_str(), "tmpfs", 0, "size=160k") == 0;
-    }
-    ~small_disk() {
-        if (is_there) umount2(path.c_str(), MNT_DETACH);
-    }
-    const std::string path;
-    bool is_there;
-};
-
-} // namespace
 
 // A file of somebody else keeps its owner, so it is written over. With every amount of free space, what stands in it
 // afterwards is all new or all old.

@@ -60,7 +60,7 @@ TEST(FileIo, OpensTheVersionAskedFor) {
         EXPECT_EQ(vzo_fopen(&file, c.vmode, c.mode), c.code);
         EXPECT_EQ(file.version, c.version);
         char line[20] = "";
-        if (file.is_open) vzo_fgets(&file, sizeof line, nullptr, line);
+        if (file.is_open && *c.mode == 'r') vzo_fgets(&file, sizeof line, nullptr, line);
         EXPECT_STREQ(line, c.contents);
         EXPECT_EQ(vzo_close(&file), c.code ? VZO_E_INACTIVE : 0);
     }
@@ -199,7 +199,7 @@ TEST_P(OpenFiles, AFullDiskIsNeverASuccess) {
     const int written = vzo_fputs(&full, "text");
     const int flushed = vzo_flush_file(&full);
     EXPECT_TRUE(written || flushed);
-    vzo_close(&full);
+    EXPECT_EQ(vzo_close(&full), VZO_E_ERROR);
 
     full = open_for_writing("/dev/full", GetParam());
     KovFile from = open_for_reading("a.txt", GetParam());

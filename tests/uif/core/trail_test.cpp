@@ -1,15 +1,19 @@
 #include "uif/trail.h"
 
 #include "support/environment_setting.h"
+#include "support/expect_in_child.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/core/menu_application.h"
 #include "uif/trail/trail_text.h"
+#include "uif/trail/writer.h"
 #include "uif/tree_calls.h"
 #include "uif/xp_app.h"
 
 #include <array>
 #include <clocale>
+#include <csignal>
 #include <fstream>
+#include <sys/resource.h>
 
 using testing::AnyOf;
 using testing::ElementsAre;
@@ -585,6 +589,18 @@ TEST_F(Trails, OfTheFirstVersionAreStillReplayed) {
     };
     for (const auto &[events, complaint] : cases)
         EXPECT_THAT(replay(events, 1), HasSubstr(complaint));
+}
+
+TEST_F(Trails, SayWhenTheyAreNotWhole) {
+    expect_in_child([this] {
+        record();
+        EXPECT_EQ(uif_trl_put_comment(L"fits"), 1);
+        const rlimit full = {.rlim_cur = std::filesystem::file_size("demo_trl.txt.1"), .rlim_max = RLIM_INFINITY};
+        std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &full);
+        EXPECT_EQ(uif_trl_put_comment(std::wstring(30'000, L'x')), 0);
+        EXPECT_EQ(uif_trl_stop_output(), 0);
+    });
 }
 
 TEST_F(Trails, EachRunWritesAFileOfItsOwn) {

@@ -1,4 +1,5 @@
-// Whatever saves a new version must not write over one that another process saves at the same time.
+// Whatever saves a new version must not write over one that another process saves at the same time, nor hide the last
+// good one when there is no room.
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
 #include "files/compress/compressed_files.h"
@@ -7,6 +8,7 @@
 #include "files/vzo/file_io.h"
 #include "files/vzo/file_management.h"
 #include "support/file_records.h"
+#include "support/small_disk.h"
 #include "support/temporary_directory.h"
 
 #include <gtest/gtest.h>
@@ -18,13 +20,17 @@
 namespace {
 
 bool write_and_close(std::FILE *file, const std::string &text) {
-    return file && std::fputs(text.c_str(), file) >= 0 && std::fclose(file) == 0;
+    if (!file) return false;
+    const bool is_written = std::fputs(text.c_str(), file) >= 0;
+    return std::fclose(file) == 0 && is_written;
 }
 bool write_and_close(int fd, const std::string &text) {
-    return fd >= 0 && write_all(fd, text.data(), text.size()) && close(fd) == 0;
+    const bool is_written = fd >= 0 && write_all(fd, text.data(), text.size());
+    return fd >= 0 && close(fd) == 0 && is_written;
 }
 bool write_and_close(KovFile *file, int open_code, const std::string &text) {
-    return open_code == 0 && vzo_fputs(file, text.c_str()) == 0 && vzo_close(file) == 0;
+    const bool is_written = open_code == 0 && vzo_fputs(file, text.c_str()) == 0;
+    return open_code == 0 && vzo_close(file) == 0 && is_written;
 }
 
 // Puts the text into a file of its own first, which only this process uses.
@@ -42,7 +48,7 @@ struct saver {
     bool (*save)(const std::string &text); // as a new version of a.prt
 };
 
-constexpr saver savers[] = {
+constexpr saver writers[] = {
     {"kov_qel_fopen", [](const std::string &text) { return write_and_close(kov_qel_fopen(L"a.prt", 0, "w"), text); }},
     {"kov_qel_open",
      [](const std::string &text) {
@@ -58,6 +64,9 @@ constexpr saver savers[] = {
          KovFile file = file_record("a.prt");
          return write_and_close(&file, vzo_open(&file, vzo_new_version, O_WRONLY | O_CREAT | O_TRUNC, 0600), text);
      }},
+};
+
+constexpr saver copiers[] = {
     {"vzo_rename_file",
      [](const std::string &text) {
          return save_file(text, [](KovFile *from, KovFile *) { return vzo_rename_file(from, "a", vzo_new_version); });
@@ -92,8 +101,10 @@ bool save_everywhere(const saver &how) {
 
 } // namespace
 
-TEST(SimultaneousSaves, KeepEveryText) {
-    for (const saver &how : savers) {
+TEST(NewVersions, KeepEveryTextThatIsSavedAtTheSameTime) {
+    std::vector<saver> all(std::begin(writers), std::end(writers));
+    all.insert(all.end(), std::begin(copiers), std::end(copiers));
+    for (const saver &how : all) {
         const temporary_directory here;
         EXPECT_TRUE(save_everywhere(how)) << how.call;
         std::set<std::string> texts;
@@ -101,5 +112,22 @@ TEST(SimultaneousSaves, KeepEveryText) {
             texts.insert(read_file(name.c_str()));
         EXPECT_EQ(texts.size(), std::size_t{processes * saves}) << how.call;
         EXPECT_EQ(names_in().size(), std::size_t{processes * saves}) << how.call << " leaves something behind";
+    }
+}
+
+TEST(NewVersions, DoNotStayEmptyOnAFullDisk) {
+    for (const saver &how : writers) {
+        const temporary_directory here = {"disk/"};
+        const small_disk disk("disk");
+        if (!disk.is_there) GTEST_SKIP() << "needs the right to mount";
+        std::filesystem::current_path("disk");
+        write_file("a.prt.1", "good");
+        disk.fill("filler");
+        for (const int length : {10, 30'000})
+            EXPECT_FALSE(how.save(std::string(length, 'n'))) << how.call << " of " << length;
+        EXPECT_EQ(names_in(), (std::vector<std::string>{"a.prt.1", "filler"})) << how.call;
+        unlink("filler");
+        EXPECT_TRUE(how.save("")) << how.call;
+        EXPECT_EQ(names_in(), (std::vector<std::string>{"a.prt.1", "a.prt.2"})) << how.call << ", empty on purpose";
     }
 }
