@@ -5,8 +5,6 @@
 #include "base/wide_strings.h"
 #include "math/transforms.h"
 
-#include <cstring>
-
 namespace {
 
 constexpr int sketched_text_id = 82;
@@ -71,10 +69,7 @@ void init_cosmetic_ent(entity *e) {
 
 void copy_cosmetic_ent(const entity *source, entity **copy) {
     if (!*copy) alloc_cosmetic_ent(cosmetic_no_owner, -1, nullptr, nullptr, nullptr, 0, copy);
-    const int id = source->id;
-    copy_entity(source, *copy);
-    (*copy)->type = source->type;
-    (*copy)->id = id;
+    copy_whole_entity(source, *copy);
 }
 
 int is_cosmetic_ent(const entity *e) {
@@ -139,10 +134,7 @@ int release_all_cosmetic_ents() {
 
 void copy_sketched_text_entity(const sketched_text *source, sketched_text **copy) {
     if (!*copy) *copy = make_entity<sketched_text>(ent_sketched_text);
-    const int id = source->id;
-    copy_entity(source, *copy);
-    (*copy)->type = source->type;
-    (*copy)->id = id;
+    copy_whole_entity(source, *copy);
 }
 
 int is_placeholder(const entity *e) {
@@ -186,24 +178,15 @@ int copy_placeholder_geom(const placeholder_ent *source, placeholder_ent *destin
     return 1;
 }
 
-void copy_cosmetic_contents(const cosmetic_ent *source, cosmetic_ent *destination) {
-    if (!destination->list) destination->list = getmem_records<entity *>();
-    replace_owned_list(get_cosm_ent_entity_low(source), destination->list);
-    replace_owned_entity(is_cosm_plane_entity(source) ? source->text : nullptr, &destination->text);
-    relmem(&destination->system);
-    if (source->system) destination->system = new_system(source->system);
-    destination->owner_type = source->owner_type;
-    destination->owner_id = source->owner_id;
-    destination->attributes = source->attributes;
+void own_cosmetic_contents(cosmetic_ent *copy) {
+    entity *list = copy_entity_list(get_cosm_ent_entity_low(copy));
+    copy->list = getmem_records<entity *>();
+    *copy->list = list;
+    copy->text = is_cosm_plane_entity(copy) ? curve_copy(copy->text) : nullptr;
+    if (copy->system) copy->system = new_system(copy->system);
 }
 
-void copy_sketched_text_contents(const sketched_text *source, sketched_text *destination) {
-    entity *label = as_entity(destination->label);
-    replace_owned_entity(as_entity(source->label), &label);
-    destination->label = entity_as<text>(label);
-    relmem(&destination->font_name);
-    if (source->font_name) destination->font_name = mknewwstr(source->font_name);
-    copy_vector(source->position, destination->position);
-    std::memcpy(destination->view, source->view, sizeof source->view);
-    destination->scale = source->scale;
+void own_label(sketched_text *copy) {
+    copy->label = entity_as<text>(curve_copy(as_entity(copy->label)));
+    if (copy->font_name) copy->font_name = mknewwstr(copy->font_name);
 }

@@ -48,6 +48,6 @@ void copy_sketched_text(const sketched_text *source, sketched_text *destination)
 void init_placeholder(placeholder_ent *e);
 int copy_placeholder_geom(const placeholder_ent *source, placeholder_ent *destination); // always 1
 
-// What copies of entities need.
-void copy_cosmetic_contents(const cosmetic_ent *source, cosmetic_ent *destination);
-void copy_sketched_text_contents(const sketched_text *source, sketched_text *destination);
+// Give a copy its own of what its original owns.
+void own_cosmetic_contents(cosmetic_ent *copy);
+void own_label(sketched_text *copy);

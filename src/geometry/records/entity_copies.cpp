@@ -14,99 +14,84 @@
 
 namespace {
 
-// What a type adds to the members that all entities have, where the record owns something. The destination may be all
-// zeros.
-
-void copy_members(const compcrv *source, compcrv *destination) {
-    compcrv_member *members = xar_cpy(&source->members);
-    for (compcrv_member &member : xar_elements(members))
-        if (member.owned && member.curve) member.curve = curve_copy(member.curve);
-    clean_compcrv(destination);
-    destination->members = members;
-    destination->closed = source->closed;
-    destination->word = source->word;
+template <class T> void replace_array(T *source, T **destination) {
+    xar_free(destination);
+    *destination = xar_cpy(&source);
 }
 
-void copy_points(const polyline_ent *source, polyline_ent *destination) {
-    replace_array(source->points, &destination->points);
-    destination->point_count = source->point_count;
+// Give a copy its own of all that its original owns.
+
+void own_members(compcrv *copy) {
+    own_array(&copy->members);
+    for (compcrv_member &member : xar_elements(copy->members))
+        if (member.owned) own_entity(&member.curve);
+}
+void own_points(polyline_ent *copy) {
+    own_array(&copy->points);
+}
+void own_point_pairs(multiline_ent *copy) {
+    own_array(&copy->first_points);
+    own_array(&copy->second_points);
+}
+void own_spline_arrays(spline *copy) {
+    own_array(&copy->points);
+    own_array(&copy->tangents);
+    own_array(&copy->params);
+}
+void own_b_spline_arrays(b_spline *copy) {
+    own_array(&copy->knots);
+    own_array(&copy->weights);
+    own_array(&copy->ctrl_pts);
+}
+void own_datum(datum_ent *copy) {
+    own_entity(&copy->attached);
+    own_entity(&copy->line);
+}
+void own_dimension_items(dimension_ent *copy) {
+    own_array(&copy->items);
+}
+void own_entries(vertex_ent *copy) {
+    own_array(&copy->entries);
+    own_array(&copy->further_entries);
 }
 
-void copy_point_pairs(const multiline_ent *source, multiline_ent *destination) {
-    replace_array(source->first_points, &destination->first_points);
-    replace_array(source->second_points, &destination->second_points);
-    destination->point_count = source->point_count;
-}
-
-void copy_datum(const datum_ent *source, datum_ent *destination) {
-    replace_owned_entity(source->attached, &destination->attached);
-    replace_owned_entity(source->line, &destination->line);
-}
-
-void copy_dimension(const dimension_ent *source, dimension_ent *destination) {
-    replace_array(source->items, &destination->items);
-    std::memcpy(destination->content, source->content, sizeof source->content);
-}
-
-void copy_vertex(const vertex_ent *source, vertex_ent *destination) {
-    replace_array(source->entries, &destination->entries);
-    replace_array(source->further_entries, &destination->further_entries);
-    destination->flags = source->flags;
-    destination->value = source->value;
-    copy_vector(source->position, destination->position);
-}
-
-using content_copier = void (*)(const entity *source, entity *destination);
-
-template <class Record, auto copy> void copy_as(const entity *source, entity *destination) {
-    copy(entity_as<Record>(source), entity_as<Record>(destination));
-}
-
-content_copier copier_of_contents(int base_type) {
-    switch (base_type) {
+void own_contents(entity *copy) {
+    switch (base_type(copy)) {
     case ent_dimension:
-        return copy_as<dimension_ent, copy_dimension>;
+        return own_dimension_items(entity_as<dimension_ent>(copy));
     case ent_spline:
-        return copy_as<spline, copy_spline_geom>;
+        return own_spline_arrays(entity_as<spline>(copy));
     case ent_b_spline:
-        return copy_as<b_spline, copy_b_spline_geom>;
+        return own_b_spline_arrays(entity_as<b_spline>(copy));
     case ent_layout_datum:
     case ent_layout_axis:
-        return copy_as<datum_ent, copy_datum>;
+        return own_datum(entity_as<datum_ent>(copy));
     case ent_polyline:
-        return copy_as<polyline_ent, copy_points>;
+        return own_points(entity_as<polyline_ent>(copy));
     case ent_multiline:
-        return copy_as<multiline_ent, copy_point_pairs>;
+        return own_point_pairs(entity_as<multiline_ent>(copy));
     case ent_polygon:
-        return copy_as<polygon_ent, copy_corners>;
+        return own_corners(entity_as<polygon_ent>(copy));
     case ent_picture:
-        return copy_as<picture_ent, copy_picture_contents>;
+        return own_image(entity_as<picture_ent>(copy));
     case ent_compcrv:
-        return copy_as<compcrv, copy_members>;
+        return own_members(entity_as<compcrv>(copy));
     case ent_sketched_text:
-        return copy_as<sketched_text, copy_sketched_text_contents>;
+        return own_label(entity_as<sketched_text>(copy));
     case ent_cosmetic:
-        return copy_as<cosmetic_ent, copy_cosmetic_contents>;
+        return own_cosmetic_contents(entity_as<cosmetic_ent>(copy));
     case ent_vertex:
-        return copy_as<vertex_ent, copy_vertex>;
+        return own_entries(entity_as<vertex_ent>(copy));
     case ent_frame:
-        return copy_as<frame, copy_frame_contents>;
-    default:
-        return nullptr;
+        return own_frame_contents(entity_as<frame>(copy));
     }
 }
 
-// All but the links. The destination is of the same size, and its contents are sound or all zeros.
-void copy_record(const entity *source, entity *destination) {
-    if (source == destination) return;
-    entity *next = destination->next, *prev = destination->prev;
-    if (const content_copier copy = copier_of_contents(base_type(source))) {
-        *destination = *source;
-        copy(source, destination);
-    } else
-        std::memcpy(static_cast<void *>(destination), source, entity_size(source->type));
-    destination->next = next;
-    destination->prev = prev;
+void release_contents(entity *e) {
+    if (base_type(e) == ent_dimension)
+        xar_free(&entity_as<dimension_ent>(e)->items); // the rest belongs to the modeller
+    else if (const auto clean = get_ent_info(e)->functions.clean)
+        clean(e);
 }
 
 void copy_wire(const entity *source, entity *destination) {
@@ -149,7 +134,9 @@ entity *curve_copy(const entity *source) {
     const int size = entity_size(source->type);
     if (size < 1) return nullptr;
     entity *copy = static_cast<entity *>(getmem(size));
-    copy_record(source, copy);
+    std::memcpy(static_cast<void *>(copy), source, size);
+    copy->next = copy->prev = nullptr;
+    own_contents(copy);
     return copy;
 }
 
@@ -165,23 +152,35 @@ void copy_entity(const entity *source, entity *destination) {
     if (base_type(source) == ent_wire) return copy_wire(source, destination);
     const enttype type = destination->type;
     const int id = destination->id;
-    copy_record(source, destination);
+    copy_whole_entity(source, destination);
     destination->type = type;
     destination->id = id;
 }
 
+void copy_whole_entity(const entity *source, entity *destination) {
+    if (source == destination) return;
+    // The original may be among what the destination owns, so that is released last.
+    entity *copy = curve_copy(source);
+    if (!copy) return;
+    copy->next = destination->next;
+    copy->prev = destination->prev;
+    release_contents(destination);
+    std::memcpy(static_cast<void *>(destination), copy, entity_size(copy->type));
+    relmem(&copy);
+}
+
 void copy_spline(const spline *source, spline *destination) {
-    copy_record(source, destination);
+    copy_whole_entity(source, destination);
 }
 void copy_b_spline(const b_spline *source, b_spline *destination) {
-    copy_record(source, destination);
+    copy_whole_entity(source, destination);
 }
 void copy_compcrv(const compcrv *source, compcrv *destination) {
-    copy_record(source, destination);
+    copy_whole_entity(source, destination);
     destination->next = destination->prev = nullptr;
 }
 void copy_vertex_ent(const vertex_ent *source, vertex_ent *destination) {
-    copy_record(source, destination);
+    copy_whole_entity(source, destination);
     destination->next = destination->prev = nullptr;
 }
 
@@ -202,6 +201,7 @@ entity *copy_entity_list(const entity *first) {
 
 int copy_ent_geom(const entity *source, entity *destination) {
     if (!source || base_type(source) != base_type(destination)) return 0;
+    if (source == destination) return 1;
     const auto copy = get_ent_info(source)->functions.copy_geometry;
     if (copy != err_copy_geom) put_entity_flip(destination, get_entity_flip(source));
     copy(source, destination);

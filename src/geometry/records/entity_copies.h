@@ -9,7 +9,9 @@ entity *curve_copy(const entity *source);
 // Copies into an entity of the same base type, which keeps its place in its list, its type word and its id.
 void copy_entity(const entity *source, entity *destination);
 
-// Copies all but the place in a list, also the type word and the id.
+// The same with the type word and the id; only its place in a list is left to the destination. It must have the same
+// base type.
+void copy_whole_entity(const entity *source, entity *destination);
 void copy_spline(const spline *source, spline *destination);
 void copy_b_spline(const b_spline *source, b_spline *destination);
 void copy_compcrv(const compcrv *source, compcrv *destination);          // the copy is in no list

@@ -1,6 +1,8 @@
 #include "geometry/records/frames.h"
 #include "geometry/records/record_parts.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int frame_step = 4;
@@ -16,20 +18,6 @@ void free_groups(int ***groups) {
     for (int *&group : xar_elements(*groups))
         xar_free(&group);
     xar_free(groups);
-}
-
-frame_member *copy_members(frame_member *const *source) {
-    frame_member *members = xar_cpy(source);
-    for (frame_member &member : xar_elements(members))
-        if (frame_member_owns_curve(&member)) member.curve = curve_copy(member.curve);
-    return members;
-}
-
-int **copy_groups(int **const *source) {
-    int **groups = xar_cpy(source);
-    for (int *&group : xar_elements(groups))
-        group = xar_cpy(&group);
-    return groups;
 }
 
 frame *next_frame(const frame *f) {
@@ -82,10 +70,7 @@ void invalidate_frames_runtime_info(frame *first) {
 
 int copy_frame(const frame *source, frame *destination) {
     if (!source || !destination || source == destination) return 0;
-    const int id = source->id;
-    copy_entity(source, destination);
-    destination->type = source->type;
-    destination->id = id;
+    copy_whole_entity(source, destination);
     return 0;
 }
 
@@ -104,13 +89,13 @@ int frame_member_owns_curve(const frame_member *member) {
     return frame_member_has_curve(member) && !(member->flags & frame_member_borrowed);
 }
 
-void copy_frame_contents(const frame *source, frame *destination) {
-    frame_member *members = copy_members(&source->members);
-    invalidate_frame_runtime_info(destination);
-    free_members(&destination->members);
-    destination->members = members;
-    free_groups(&destination->groups);
-    destination->groups = copy_groups(&source->groups);
-    replace_array(source->items, &destination->items);
-    destination->word = source->word;
+void own_frame_contents(frame *copy) {
+    own_array(&copy->items);
+    own_array(&copy->members);
+    for (frame_member &member : xar_elements(copy->members))
+        if (frame_member_owns_curve(&member)) own_entity(&member.curve);
+    own_array(&copy->groups);
+    for (int *&group : xar_elements(copy->groups))
+        own_array(&group);
+    std::ranges::fill(copy->runtime, nullptr);
 }

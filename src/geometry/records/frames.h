@@ -22,5 +22,5 @@ void copy_frame_list(const frame *first, frame **copy);
 int frame_member_has_curve(const frame_member *member);
 int frame_member_owns_curve(const frame_member *member);
 
-// What copies of entities need.
-void copy_frame_contents(const frame *source, frame *destination);
+// Gives a copy its own of what its original owns.
+void own_frame_contents(frame *copy);

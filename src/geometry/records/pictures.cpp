@@ -77,8 +77,7 @@ void close_polygon(polygon_ent *polygon) {
 void copy_polygon(const polygon_ent *source, polygon_ent **copy) {
     if (!*copy) *copy = make_entity<polygon_ent>(ent_polygon);
     if (!is_polygon(source) || !is_polygon(*copy)) return;
-    copy_corners(source, *copy);
-    static_cast<entity &>(**copy) = *source;
+    copy_whole_entity(source, *copy);
     (*copy)->next = (*copy)->prev = nullptr;
 }
 
@@ -138,14 +137,13 @@ int point_count_polygon(const polygon_ent *polygon) {
     return xar_count_func(&polygon->points);
 }
 
-void copy_corners(const polygon_ent *source, polygon_ent *destination) {
-    replace_array(source->points, &destination->points);
+void own_corners(polygon_ent *copy) {
+    own_array(&copy->points);
 }
 
-void copy_picture_contents(const picture_ent *source, picture_ent *destination) {
-    copy_corners(source, destination);
-    image *copy;
-    copy_image(source->picture, &copy);
-    drop_image(destination);
-    adopt_image(destination, copy);
+void own_image(picture_ent *copy) {
+    own_corners(copy);
+    image *own;
+    copy_image(copy->picture, &own);
+    adopt_image(copy, own);
 }

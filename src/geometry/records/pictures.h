@@ -31,6 +31,6 @@ void init_picture(picture_ent *picture);
 void clean_picture(picture_ent *picture);
 int point_count_polygon(const polygon_ent *polygon);
 
-// What copies of entities need: the corners, the corners with the image.
-void copy_corners(const polygon_ent *source, polygon_ent *destination);
-void copy_picture_contents(const picture_ent *source, picture_ent *destination);
+// Give a copy its own of what its original owns: the corners, the corners and the image.
+void own_corners(polygon_ent *copy);
+void own_image(picture_ent *copy);

@@ -14,20 +14,11 @@ template <class Record> void clear_geometry(Record *record) {
     static_cast<entity &>(*record) = common;
 }
 
-// These three replace what the destination owns by a copy. The source may lie in what is released.
+// A copy of a record begins with the same bytes as its original. These replace what both would own by a copy.
 
-template <class T> void replace_array(T *source, T **destination) {
-    T *copy = xar_cpy(&source);
-    xar_free(destination);
-    *destination = copy;
+template <class T> void own_array(T **array) {
+    *array = xar_cpy(array);
 }
-
-inline void replace_owned_entity(const entity *source, entity **destination) {
-    entity *copy = source ? curve_copy(source) : nullptr;
-    release_sec_entity(std::exchange(*destination, copy));
-}
-
-inline void replace_owned_list(const entity *source, entity **destination) {
-    entity *copy = copy_entity_list(source);
-    release_entity_list(std::exchange(*destination, copy));
+inline void own_entity(entity **owned) {
+    *owned = curve_copy(*owned);
 }
