@@ -69,15 +69,13 @@ enum entity_base_type {
     ent_frame = 52,
 };
 
-enum entity_type_bits {
-    ent_base_bits = 0xff,
-    ent_variant_2000 = 0x2000,     // of a point, centre line or coordinate system
-    ent_drawn_in_color_6 = 0x4000, // whatever its display info says
-    ent_variant_8000 = 0x8000,     // a variant that outlines leave out
-    ent_construction = 0x10000,    // a construction entity has this flag alone
-    ent_variant_100000 = 0x100000,
-    ent_secondary = 0x400000,
-};
+constexpr enttype ent_base_bits = 0xff;
+constexpr enttype ent_variant_2000 = 0x2000;     // of a point, centre line or coordinate system
+constexpr enttype ent_drawn_in_color_6 = 0x4000; // whatever its display info says
+constexpr enttype ent_variant_8000 = 0x8000;     // a variant that outlines leave out
+constexpr enttype ent_construction = 0x10000;    // a construction entity has this flag alone
+constexpr enttype ent_variant_100000 = 0x100000;
+constexpr enttype ent_secondary = 0x400000;
 
 constexpr enttype base_type_of(enttype type) {
     return type & ent_base_bits;

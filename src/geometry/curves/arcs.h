@@ -17,7 +17,7 @@ void init_qel_arc(qel_arc *arc, const vector end1, const vector end2, const vect
 // record, and the radius is left to the caller. Always returns 0.
 int fill_arc(const vector p1, const vector p2, const vector p3, qel_arc *arc);
 
-// Fills an ARC Z that begins at end1. With a transform, everything passes through it.
+// Fills an ARC Z that begins at end1. With a transform, the whole arc is moved by it.
 void init_arcz(arc_z *arc, const vector center, const vector z_axis, const vector end1, const vector end2,
                double radius, double sweep, const matrix transform);
 
@@ -34,13 +34,17 @@ void conv_2d_ent_to_3d(entity *e, entity **out);
 // Puts a circle in the place of a 2D arc that is a whole turn, and releases the arc. 1 when it did.
 int replace_one_360_arc(entity **arc);
 
-// Exchange the ends of a 2D arc, which changes no point of it, and turn a flipped ARC Z so that it needs no flip.
+// Turns a 2D arc over, about the line through its middle. Its flip stays, so that it runs as before.
 void flip_arc(qel_arc *arc);
+
+// Turns a flipped ARC Z so that it needs no flip, and runs as before.
 void flip_arc_z(arc_z *arc);
 
 // Questions.
 
-int is_circular_entity(const entity *e);                       // any arc, or a circle
+int is_circular_entity(const entity *e); // any arc, or a circle
+int is_full_arc(const entity *e);        // a 2D arc of a whole turn
+int is_full_arc_z(const entity *e);
 int get_circular_ent_ang_range(const entity *e, double *span); // 0 for other entities, as the next two
 
 // Centre, radius and the axis about which the entity runs; each may be null.

@@ -12,17 +12,14 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
 int eval_b_spline(const b_spline *curve, double t, int normalised, vector point, vector first, vector second,
                   double *weight);
 
-// One span in any dimension: 2 degree + 2 knots, and degree + 1 points of dim doubles.
+// One span in any dimension.
 struct b_spl_n {
     int dim;
     int degree;
-    double *knots;  // growable, as the points
-    double *points; // of the homogeneous curve, when it is rational: each followed by its weight
+    const double *knots;  // 2 degree + 2
+    const double *points; // degree + 1 points of dim doubles
 };
-b_spl_n *alloc_b_spl_n();
-b_spl_n *alloc_b_spl_n_low(int dim, int degree);
-void release_b_spl_n(b_spl_n *span);
-void eval_b_spl_n(const b_spl_n *span, double t, int allocated, double *point, double *first, double *second);
+void eval_b_spl_n(const b_spl_n *span, double t, double *point, double *first, double *second);
 
 // The point and its first count - 1 derivatives, one after the other.
 void eval_b_spl_n_all_der(const b_spl_n *span, double t, int count, double *out);

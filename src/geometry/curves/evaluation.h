@@ -10,8 +10,8 @@ inline double turned_param(const entity *e, double t) {
     return e->flip == -1 ? 1 - t : t;
 }
 
-// Returns the entity. Of what can't be evaluated, all outputs are zero. Composite curves have derivatives at their ends
-// and within their members, but not at a joint, where the next member counts.
+// Returns the entity. Of what can't be evaluated, all outputs are zero. At a joint of a composite curve, the
+// derivatives are those of the next member.
 const entity *eval_section_entity(const entity *e, double t, vector point, vector first, vector second);
 const entity *eval_3d_entity(const entity *e, double t, vector point, vector first, vector second);
 const entity *kov_eval_xyz_entity(const void *ignored, const entity *e, double t, vector point, vector first,

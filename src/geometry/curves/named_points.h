@@ -19,6 +19,9 @@ int get_entity_ends(const entity *e, const double **start, const double **end);
 // lines, arcs and splines; a centre line has one at its middle (5) only, else 25.
 int get_end_tan(const entity *e, int which, vector tangent);
 
+// Whether an entity ends nowhere: points, whole turns, construction lines, null.
+int entity_without_ends(const entity *e);
+
 // The way in which the arrows of a dimension attach, by their style; the second call knows the open styles only.
 int arr_style_to_att_style(int arrow_style);
 int intf_arr_to_att_style(int arrow_style);

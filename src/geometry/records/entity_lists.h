@@ -70,7 +70,7 @@ void reverse_ent_list(entity **first, entity **last);
 
 // Point types name a point of an entity: what it is in the low byte, the number of a spline's point from bit 12 on.
 
-enum point_type { start_point = 1, end_point = 2, other_point = 4, middle_point = 5 };
+enum point_type { start_point = 1, end_point = 2, center_point = 3, other_point = 4, middle_point = 5 };
 
 double point_type_to_param(int type);
 int param_to_point_type(double parameter); // compares exactly
