@@ -3,6 +3,7 @@
 #include "browser/application/requests.h"
 #include "browser/bookmarks/bookmarks.h"
 #include "browser/dialogs/bookmark_dialogs.h"
+#include "browser/editor/volume_editor.h"
 #include "browser/windows/window.h"
 #include "uif/application.h"
 
@@ -13,7 +14,10 @@ static void lmx_exit2() {
 }
 
 void lmx_exit() {
-    if (bookmark_changed()) {
+    if (has_unsaved_volume() && !lmx_get_server_mode()) {
+        uif_map_application(1);
+        ask_to_close_editor(lmx_exit);
+    } else if (bookmark_changed()) {
         uif_map_application(1); // a modeller's help window may be hidden when the modeller ends
         ask_user("bookmark_error", message::save_on_exit, calls<lmx_save_bookmarks_file>, calls<lmx_exit2>);
     } else if (lmx_get_server_mode()) {

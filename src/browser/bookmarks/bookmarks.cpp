@@ -89,8 +89,12 @@ int bookmark_changed() {
     return is_news;
 }
 
-int bookmark_load_file(const std::string &path) {
+void bookmark_ask_again() {
     is_asked = false;
+}
+
+int bookmark_load_file(const std::string &path) {
+    bookmark_ask_again();
     std::vector<bookmark> read;
     const bool is_complete = read_bookmarks(path, read);
     if (!is_complete && !filled_bookmarks().empty()) return 0;
@@ -100,7 +104,7 @@ int bookmark_load_file(const std::string &path) {
 }
 
 int bookmark_save_file(const std::string &path) {
-    is_asked = false;
+    bookmark_ask_again();
     if (filled_bookmarks().empty() || !write_bookmarks(path, filled_bookmarks())) return 0;
     is_changed = false;
     return 1;

@@ -30,8 +30,10 @@ int bookmark_get_data(int index, bookmark &record);
 int bookmark_get_data_from_title(std::wstring_view title, bookmark &record); // the last one with this title, or -1
 std::vector<const wchar_t *> bookmark_get_title_list();                      // and a null
 
-// Whether there are changes that were neither saved nor asked about: answers 1 only once after each change.
+// Whether there are changes that were neither saved nor asked about: answers 1 only once after each change, and again
+// after bookmark_ask_again, for a person who wanted to save or load and did not.
 int bookmark_changed();
+void bookmark_ask_again();
 
 // 1, or 0 on failure. The bookmarks stay as they are when a file can't be read or is damaged; where there are none,
 // those before the damage are taken. An empty list is not saved.

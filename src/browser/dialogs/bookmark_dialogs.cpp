@@ -185,19 +185,38 @@ static uif_word save_ok(uif_word, uif_word, uif_callback_info *) {
 
 void lmx_save_bookmarks_file() {
     static constexpr binding bindings[] = {{"ok", save_ok}};
+    bookmark_ask_again(); // unless they are saved now
     if (bookmark_get_title_list().size() == 1) return show_error(message::no_bookmarks);
     show_popup(save_dialog, "lmxsvbmk", bindings);
 }
 
-static void load_file(bool accepted, const std::string &path) {
-    if (!accepted) return remove_window();
+static std::string chosen_file;
+
+static void load_chosen_file() {
     const std::size_t before = bookmark_get_title_list().size();
-    const bool is_read = bookmark_load_file(path);
+    const bool is_read = bookmark_load_file(chosen_file);
     if (is_read || bookmark_get_title_list().size() != before) lmx_bookmarks(); // also what stood before the damage
-    if (!is_read) show_error(message::bookmarks_unreadable, to_wide(path.c_str()).c_str());
+    if (!is_read) show_error(message::bookmarks_unreadable, to_wide(chosen_file.c_str()).c_str());
+}
+
+static void ask_to_save_first(uif_callback_fn otherwise) {
+    ask_user("bookmark_error", message::save_on_load, calls<lmx_save_bookmarks_file>, otherwise);
+}
+
+// Whoever wanted to save first, and then did not, is asked once more.
+static void file_chosen(bool accepted, const std::string &path) {
+    chosen_file = path;
+    if (!accepted) {
+        bookmark_ask_again();
+        remove_window();
+    } else if (bookmark_changed()) {
+        ask_to_save_first(calls<load_chosen_file>);
+    } else {
+        load_chosen_file();
+    }
 }
 
 void lmx_load_bookmarks_file() {
-    lmx_file_select("", "*.bmk", load_file);
-    if (bookmark_changed()) ask_user("bookmark_error", message::save_on_load, calls<lmx_save_bookmarks_file>, nullptr);
+    lmx_file_select("", "*.bmk", file_chosen);
+    if (bookmark_changed()) ask_to_save_first(nullptr);
 }

@@ -7,6 +7,8 @@ struct edit_page {
     std::string id = "none";
     int offset = 0;   // from 0 to 1000
     std::string file; // relative to the volume's directory
+
+    bool operator==(const edit_page &) const = default;
 };
 
 struct edit_volume {
@@ -18,6 +20,8 @@ struct edit_volume {
     std::string content, index;
     int f_offset = 720;
     std::vector<edit_page> pages;
+
+    bool operator==(const edit_volume &) const = default;
 };
 
 int edit_volume_read(edit_volume &volume, const std::string &path); // 0 when it can't be read

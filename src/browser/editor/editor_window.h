@@ -11,6 +11,7 @@ constexpr char editor_window[] = "lmx_volume";
 struct edited_volume {
     std::unique_ptr<edit_volume> volume; // null while nothing is edited
     int page = -1;                       // the current one; -1 for none
+    edit_volume stored;                  // as it stands in its file
 };
 extern edited_volume edited;
 
@@ -31,6 +32,7 @@ int corrected_field(const char *field, int smallest, int largest, int below, int
 // The pages.
 void bind_page_components();
 void page_list_refresh();
+bool is_page_changed(); // the fields say something else of the current page than the list
 
 // The picture of a page image.
 void page_preview_open(const std::string &path, int left, const std::wstring &title);

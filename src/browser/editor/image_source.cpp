@@ -5,7 +5,10 @@
 #include "browser/editor/editor_window.h"
 #include "browser/pictures/picture_conversion.h"
 #include "browser/text/text_case.h"
+#include "files/system/file_replacement.h"
+#include "files/system/io.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <unistd.h>
 
@@ -22,9 +25,10 @@ static void image_is_there() {
 }
 
 static int copy_image() {
-    std::error_code error;
-    std::filesystem::copy_file(image.source, image.target, error);
-    return error ? message::image_copy : 0;
+    const descriptor source(open(image.source.c_str(), O_RDONLY | O_CLOEXEC));
+    file_replacement target(image.target.c_str());
+    const bool is_copied = source >= 0 && target.fd >= 0 && copy_rest(source, target.fd);
+    return close(target.fd) == 0 && is_copied && target.finish() ? 0 : message::image_copy;
 }
 
 static constexpr char working[] = "convert_working";

@@ -97,9 +97,10 @@ static void take_selection() {
 
 // --- changes of the page that was current before another one is selected ---
 
-static bool has_changed(const edit_page &page) {
-    return first_word("page_id") != page.id || first_word("page_filename") != page.file ||
-           field_number(editor_window, "page_offset", 0) != page.offset;
+bool is_page_changed() {
+    const edit_page *page = current_page();
+    return page && (first_word("page_id") != page->id || first_word("page_filename") != page->file ||
+                    field_number(editor_window, "page_offset", 0) != page->offset);
 }
 
 static void keep_changes() {
@@ -121,8 +122,7 @@ static void keep_changes() {
 }
 
 static void selection_changed() {
-    const edit_page *page = current_page();
-    if (page && has_changed(*page))
+    if (is_page_changed())
         volume_warning(message::keep_changes, calls<keep_changes>, calls<take_selection>);
     else
         take_selection();

@@ -88,6 +88,7 @@ static int open_volume(const std::string &path, bool may_be_new) {
         volume_error(problem, path);
         return 0;
     }
+    edited.stored = *volume;
     edited.volume = std::move(volume);
     edited.page = edited.volume->pages.empty() ? -1 : 0;
     return 1;
@@ -117,8 +118,15 @@ static void other_volume_chosen(bool accepted, const std::string &path) {
         show_opened(path);
 }
 
-static void open_other_volume() {
+static void choose_other_volume() {
     lmx_file_select("", "*.vol", other_volume_chosen);
+}
+
+static void open_other_volume() {
+    if (has_unsaved_volume())
+        volume_warning(message::close_editor, calls<choose_other_volume>);
+    else
+        choose_other_volume();
 }
 
 void lmx_edit_volume() {
@@ -152,19 +160,37 @@ static void save() {
     const std::string location = edited_location();
     const std::string path = location + to_narrow(field_text(editor_window, "volume_filename").c_str());
     if (!edit_volume_write(path, volume)) return volume_error(message::file_unwritable, path);
+    edited.stored = volume;
     if (!location.empty()) add_volume_directory(location);
     show_saved_volume(path);
     volume_message(message::volume_saved);
 }
 
+bool has_unsaved_volume() {
+    if (!edited.volume) return false;
+    edit_volume shown = *edited.volume;
+    shown.title = to_narrow(field_text(editor_window, "volume_title").c_str());
+    shown.width = field_number(editor_window, "volume_width", shown.width);
+    shown.height = field_number(editor_window, "volume_height", shown.height);
+    return shown != edited.stored || is_page_changed();
+}
+
+static void (*after_closing)() = nullptr;
+
 static void close_editor() {
     page_preview_close();
     edited = {};
     remove_window();
+    if (after_closing) after_closing();
+}
+
+void ask_to_close_editor(void (*then_do)()) {
+    after_closing = then_do;
+    volume_warning(message::close_editor, calls<close_editor>);
 }
 
 static void ask_to_close() {
-    volume_warning(message::close_editor, calls<close_editor>);
+    ask_to_close_editor(nullptr);
 }
 
 static void show_editor() {

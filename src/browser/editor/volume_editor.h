@@ -3,3 +3,7 @@
 #pragma once
 
 void lmx_edit_volume();
+
+// Whoever ends the program asks first: OK closes the editor without saving, and then_do follows.
+bool has_unsaved_volume();
+void ask_to_close_editor(void (*then_do)());

@@ -45,6 +45,35 @@ TEST(Bookmarks, LeadBackToTheirRectangleAlsoInAnotherProduct) {
     user.expect_page({0, 2});
 }
 
+TEST(Bookmarks, AreAskedAboutUntilTheyAreSavedOrGivenUp) {
+    static constexpr char question[] = "bookmark_error", files[] = "load_bookmark_window";
+    library books;
+    write_file("others.bmk", "T other\nB 1 2 3 4\nV User Guide\n");
+    browser_user user;
+    user.open_volume("User Guide");
+    make_bookmark(user, "new");
+    const auto cancel_saving = [&user] {
+        user.answer(question);
+        user.press(save, "cancel");
+    };
+
+    user.choose("lmxflmnu", "load_bmf_btn");
+    user.answer(question, "cancel");
+    user.press(files, "cancel");
+    for (int time = 0; time < 2; time++) {
+        user.choose("lmxflmnu", "exit_btn");
+        cancel_saving();
+    }
+    user.choose("lmxflmnu", "load_bmf_btn");
+    cancel_saving();
+    user.fill(files, "sel", "others.bmk");
+    user.press(files, "ok");
+    user.answer(question, "cancel");
+    EXPECT_TRUE(becomes_true([&] { return user.items(marks, "bookms") == std::vector<std::string>{"other"}; }));
+    user.choose("lmxflmnu", "exit_btn");
+    EXPECT_EQ(user.browser->wait_for_end(), 0);
+}
+
 TEST(Bookmarks, AreAskedAboutOnceAndSavedWhole) {
     library books;
     browser_user user;

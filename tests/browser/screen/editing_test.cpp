@@ -1,5 +1,6 @@
 // The volume editor: a volume of pictures.
 #include "browser/screen/browser_user.h"
+#include "support/small_disk.h"
 #include "support/source_path.h"
 
 using testing::ElementsAre;
@@ -66,4 +67,49 @@ TEST(Editing, MakesAVolumeOfPictures) {
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) == black; }));
     user.press_document("next");
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) != black; }));
+}
+
+static void edit(browser_user &user, const std::string &volume) {
+    user.choose("lmxflmnu", "edit_btn");
+    user.fill(files, "sel", std::filesystem::absolute(volume));
+    user.press(files, "ok");
+    user.find(editor, "pages");
+}
+
+TEST(Editing, AsksBeforeChangesAreLost) {
+    constexpr char question[] = "lmx_volume_warning";
+    library books;
+    write_file("a.vol", "title Pictures\nlength 2\nwidth 300\nheight 200\npage 1 0 one.img\npage 2 0 two.img\n");
+    browser_user user({"-edit", "volumes"});
+    edit(user, "a.vol");
+    user.press(editor, "ok"); // nothing has changed
+    user.press(files, "cancel");
+
+    user.press(editor, "page_delete");
+    user.answer(question);
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 1; }));
+    user.press(editor, "ok");
+    EXPECT_THAT(user.answer(question, "cancel"), HasSubstr("not saved are lost"));
+    user.choose("lmxflmnu", "exit_btn");
+    user.answer(question, "cancel");
+    EXPECT_EQ(user.items(editor, "pages").size(), 1u);
+    user.choose("lmxflmnu", "exit_btn");
+    user.answer(question);
+    EXPECT_EQ(user.browser->wait_for_end(), 0);
+}
+
+TEST(Editing, LeavesNoPartOfAPageImageOnAFullDisk) {
+    library books;
+    std::filesystem::create_directory("disk");
+    const small_disk disk("disk");
+    if (!disk.is_there) GTEST_SKIP() << "needs the right to mount";
+    write_file("other.img", std::string(100'000, 'x'));
+    write_file("disk/a.vol", "title Pictures\nlength 0\n");
+    disk.fill("filler");
+    std::filesystem::resize_file("disk/filler", 20 * 4096);
+    browser_user user({"-edit", "volumes"});
+    edit(user, "disk/a.vol");
+    add_page(user, "1", "one.img", std::filesystem::absolute("other.img"));
+    EXPECT_THAT(user.answer("lmx_volume_error"), HasSubstr("could not be copied"));
+    EXPECT_THAT(names_in("disk"), ElementsAre("a.vol", "filler"));
 }
