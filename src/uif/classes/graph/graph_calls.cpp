@@ -115,7 +115,8 @@ int uif_graph_link_delete(const char *window, const char *component, const char 
     if (!link) return refused;
     refuse_attributes(call, graph_attribute::delete_all_links, "UIFgraphDeleteAllLinks unsupported",
                       std::span(attributes, n));
-    _uif_graph_release_link(graph, link);
+    const graph_batch batch(graph);
+    _uif_graph_delete_link(graph, link);
     return done;
 }
 

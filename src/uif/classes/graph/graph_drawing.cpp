@@ -67,26 +67,35 @@ void _uif_graph_set_link_redraw(uifGraphLink *link) {
 }
 
 void _uif_graph_draw_node(uifGraphTop *graph, uifGraphNode *node) {
-    if (graph->is_deferred())
-        _uif_graph_set_node_redraw(node);
-    else
-        graph->hooks.draw_node(graph, node);
+    const graph_batch batch(graph);
+    _uif_graph_set_node_redraw(node);
 }
 
 void _uif_graph_draw_link(uifGraphTop *graph, uifGraphLink *link) {
-    if (graph->is_deferred()) return _uif_graph_set_link_redraw(link);
-    if (!link->is_visible || !link->parent->is_visible || !link->child->is_visible) return;
-    graph->hooks.draw_link(graph, link, 1);
-    link->is_drawn = true;
+    const graph_batch batch(graph);
+    _uif_graph_set_link_redraw(link);
+}
+
+static graph_area area_of(const uifGraphTop *graph, const uifGraphNode *node) {
+    return {node->x, node->y, node->x + node->width, node->y + graph->node_height};
+}
+
+static graph_area area_of(const uifGraphTop *graph, const uifGraphLink *link) {
+    graph_area area = area_of(graph, link->parent);
+    area.add(area_of(graph, link->child));
+    return area;
 }
 
 void _uif_graph_erase_link(uifGraphTop *graph, uifGraphLink *link) {
-    if (std::exchange(link->is_drawn, false)) graph->hooks.draw_link(graph, link, 0);
+    if (!std::exchange(link->is_drawn, false)) return;
+    graph->hooks.draw_link(graph, link, 0);
+    graph->erased.add(area_of(graph, link));
 }
 
 static void erase_node(uifGraphTop *graph, uifGraphNode *node) {
     if (!node->is_placed()) return;
     if (_uif_graph_node_on_screen(graph, node)) XpGraphEraseNode(node);
+    graph->erased.add(area_of(graph, node));
     node_leaves(graph, node);
 }
 
@@ -98,7 +107,41 @@ void _uif_graph_erase_node_and_links(uifGraphTop *graph, uifGraphNode *node) {
     node->x = node->y = -1;
 }
 
+// Links lie on top of the nodes. A node that is drawn hides parts of those that cross it, so they are drawn again, too.
+static void queue_area(uifGraphTop *graph, graph_area area) {
+    const graph_area asked = area;
+    for (uifGraphNode *node : graph->nodes) {
+        const graph_area place = area_of(graph, node);
+        if (!node->is_visible || !node->is_placed() || !place.meets(asked)) continue;
+        _uif_graph_set_node_redraw(node);
+        area.add(place);
+    }
+    if (graph->link_count == 0) return;
+    for (uifGraphNode *node : graph->nodes)
+        for (uifGraphLink *link = node->first_link; link; link = next_link(link, node))
+            if (link->parent == node &&
+                graph->hooks.is_link_in(graph, link, area.left, area.top, area.right, area.bottom))
+                _uif_graph_set_link_redraw(link);
+}
+
+// What was erased, or hidden by a node that is about to be drawn. The rows of trees don't cross their connectors.
+static void queue_what_is_hurt(uifGraphTop *graph) {
+    graph_area hurt = std::exchange(graph->erased, {});
+    if (graph->tree || graph->link_count == 0) return;
+    for (const uifGraphNode *node : graph->node_queue)
+        if (node->is_visible && node->is_placed()) hurt.add(area_of(graph, node));
+    const graph_axis &h = graph->horizontal, &v = graph->vertical;
+    if (hurt.meets({h.origin, v.origin, h.origin + h.view, v.origin + v.view})) queue_area(graph, hurt);
+}
+
+static void draw_link(uifGraphTop *graph, uifGraphLink *link) {
+    if (!link->is_visible || !link->parent->is_visible || !link->child->is_visible) return;
+    graph->hooks.draw_link(graph, link, 1);
+    link->is_drawn = true;
+}
+
 static void draw_queues(uifGraphTop *graph) {
+    queue_what_is_hurt(graph);
     while (uifGraphNode *node = graph->node_queue.last) {
         graph->node_queue.remove(node);
         node->is_queued = false;
@@ -107,7 +150,7 @@ static void draw_queues(uifGraphTop *graph) {
     while (uifGraphLink *link = graph->link_queue.last) {
         graph->link_queue.remove(link);
         link->is_queued = false;
-        _uif_graph_draw_link(graph, link);
+        draw_link(graph, link);
     }
 }
 
@@ -194,9 +237,10 @@ bool connect(const uifGraphNode *a, const uifGraphNode *b, int height, line &lin
     return true;
 }
 
-// X takes 16 bits a coordinate: what reaches far outside the view is cut off along the line.
+// X takes 16 bits a coordinate: what reaches far outside the view is cut off along the line. What reaches less far
+// isn't, for a cut shifts the line by parts of a pixel, and it would be erased or scrolled beside where it was drawn.
 bool clip(line &line, int width, int height) {
-    constexpr double margin = 10;
+    constexpr double margin = 15000;
     double t0 = 0, t1 = 1;
     const double dx = line.to.x - line.from.x, dy = line.to.y - line.from.y;
     const double edges[][2] = {{-dx, line.from.x + margin},
@@ -281,13 +325,7 @@ static int meets_link(uifGraphTop *graph, uifGraphLink *link, int x1, int y1, in
 }
 
 static void expose(uifGraphTop *graph, int x1, int y1, int x2, int y2) {
-    for (uifGraphNode *node : graph->nodes) {
-        if (!node->is_visible) continue;
-        for (uifGraphLink *link = node->first_link; link; link = next_link(link, node))
-            if (link->parent == node && graph->hooks.is_link_in(graph, link, x1, y1, x2, y2))
-                _uif_graph_draw_link(graph, link);
-        if (_uif_graph_node_in_rect(graph, node, x1, y1, x2, y2)) _uif_graph_draw_node(graph, node);
-    }
+    queue_area(graph, {x1, y1, x2, y2});
 }
 
 void _uif_graph_process_expose_action(uifGraphTop *graph, int x1, int y1, int x2, int y2) {

@@ -9,6 +9,7 @@
 #include "uif/classes/graph/record_pool.h"
 #include "uif/components/component_watch.h"
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -110,6 +111,21 @@ struct graph_axis {
     int origin = 0, largest_origin = 0;
 };
 
+// A part of the drawing, with its edges.
+struct graph_area {
+    int left = 0, top = 0, right = -1, bottom = -1; // nothing
+
+    bool is_empty() const { return right < left || bottom < top; }
+    bool meets(const graph_area &other) const {
+        return !is_empty() && left <= other.right && right >= other.left && top <= other.bottom && bottom >= other.top;
+    }
+    void add(const graph_area &other) {
+        *this = is_empty() ? other
+                           : graph_area{std::min(left, other.left), std::min(top, other.top),
+                                        std::max(right, other.right), std::max(bottom, other.bottom)};
+    }
+};
+
 // Finds nodes by their names.
 struct graph_node_hash {
     using is_transparent = void;
@@ -137,6 +153,7 @@ struct uifGraphTop {
     chain<uifGraphLink, &uifGraphLink::selection_place> selected_links;
     chain<uifGraphNode, &uifGraphNode::redraw_place> node_queue; // drawn from the end
     chain<uifGraphLink, &uifGraphLink::redraw_place> link_queue;
+    graph_area erased; // since the queues were drawn
     uifGraphNode *current = nullptr;
 
     int policy = graph_policy::multiple;
@@ -293,7 +310,8 @@ uifGraphNodeType *_uif_graph_add_node_type(uifGraphTop *graph, const char *name,
 void process_ntype_creation(uifGraphTop *graph, uif_attr *const *definitions); // of attribute::node_type
 void _uif_graph_delete_node(uifGraphTop *graph, uifGraphNode *node);           // its children stay
 int _uif_graph_leave_node(uifGraphTop *graph, uifGraphNode *node); // for its parent; 0 when the application deletes it
-void _uif_graph_delete_all_nodes(uifGraphTop *graph);              // without a word to the user
+void _uif_graph_delete_link(uifGraphTop *graph, uifGraphLink *link);
+void _uif_graph_delete_all_nodes(uifGraphTop *graph); // without a word to the user
 int _uif_graph_modify_node(uifGraphTop *graph, uifGraphNode *node, const uif_attr *attributes, int n);
 int _uif_graph_inquire_node(const uifGraphNode *node, const uif_attr *attributes, int n);
 int _uif_graph_modify(uifGraphTop *graph, const uif_attr *attributes, int n);

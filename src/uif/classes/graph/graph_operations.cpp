@@ -80,14 +80,17 @@ int _uif_graph_leave_node(uifGraphTop *graph, uifGraphNode *node) {
     return 1;
 }
 
+void _uif_graph_delete_link(uifGraphTop *graph, uifGraphLink *link) {
+    uifGraphNode *const parent = link->parent;
+    const int was_marked = _uif_graph_display_child_indication(graph, parent);
+    _uif_graph_release_link(graph, link);
+    if (was_marked && !_uif_graph_display_child_indication(graph, parent)) _uif_graph_refresh_node(parent);
+}
+
 void _uif_graph_delete_node(uifGraphTop *graph, uifGraphNode *node) {
     if (graph->current == node && !_uif_graph_leave_node(graph, node)) return;
-    while (uifGraphLink *link = node->first_link) {
-        uifGraphNode *const parent = link->parent;
-        _uif_graph_release_link(graph, link);
-        if (parent != node && parent->child_links == 0 && graph->marks_children && !parent->is_expanded)
-            _uif_graph_refresh_node(parent);
-    }
+    while (node->first_link)
+        _uif_graph_delete_link(graph, node->first_link);
     _uif_graph_release_node(graph, node);
 }
 
@@ -317,6 +320,7 @@ uifGraphLink *_uif_graph_add_link(uifGraphTop *graph, const char *name, const wc
 void _uif_graph_set_link_visible(uifGraphLink *link, int visible) {
     if (link->is_visible == (visible != 0)) return;
     uifGraphTop *const graph = link->parent->graph;
+    const graph_batch batch(graph);
     if (!visible) _uif_graph_erase_link(graph, link);
     link->is_visible = visible != 0;
     if (visible) _uif_graph_draw_link(graph, link);

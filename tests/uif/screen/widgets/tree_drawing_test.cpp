@@ -1,10 +1,8 @@
-// Trees draw only what changes. After any change they have to look as if all had been drawn anew.
 #include "uif/tree_calls.h"
 
 #include "uif/classes/tree/tree_attributes.h"
 #include "uif/screen/widgets/component_window.h"
-#include "uif/xp.h"
-#include "uif/xp/app/motif.h"
+#include "uif/screen/widgets/drawing_check.h"
 
 #include <random>
 
@@ -74,31 +72,6 @@ void suspend(const char *tree, int on) {
     uif_tree_modify("window", tree, &suspended, 1);
 }
 
-void settle() {
-    Display *const display = XpGetDisplay();
-    for (XSync(display, False); XPending(display); XSync(display, False))
-        XpProcessUserEvent();
-}
-
-std::string picture_of(Window window) {
-    XWindowAttributes size;
-    XGetWindowAttributes(XpGetDisplay(), window, &size);
-    XImage *const image = XGetImage(XpGetDisplay(), window, 0, 0, size.width, size.height, AllPlanes, ZPixmap);
-    const std::string pixels(image->data, static_cast<std::size_t>(image->bytes_per_line) * image->height);
-    XDestroyImage(image);
-    return pixels;
-}
-
-void draw_anew(Window window) {
-    Window root, parent, *children = nullptr;
-    unsigned count = 0;
-    XQueryTree(XpGetDisplay(), window, &root, &parent, &children, &count);
-    XClearArea(XpGetDisplay(), window, 0, 0, 0, 0, True);
-    for (unsigned i = 0; i < count; i++)
-        draw_anew(children[i]);
-    if (children) XFree(children);
-}
-
 int change_trees() {
     component_window window;
     const uif_component *trees[kinds];
@@ -113,12 +86,7 @@ int change_trees() {
             for (int i = 0; i < 3; i++)
                 changes += change(tree->name, random);
             suspend(tree->name, 0);
-            settle();
-            const Window shown = XtWindow(widget_of(tree));
-            const std::string before = picture_of(shown);
-            draw_anew(shown);
-            settle();
-            if (before == picture_of(shown)) continue;
+            if (looks_as_drawn_anew(tree)) continue;
             print(std::string(tree->name) + " looks different after " + changes);
             return 1;
         }
