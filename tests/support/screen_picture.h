@@ -22,6 +22,7 @@ public:
     int width() const;
     int height() const;
     screen_colour at(int x, int y) const;
+    friend bool operator==(const screen_picture &, const screen_picture &) = default;
 
     void save(const std::filesystem::path &png_file) const;
     void save(const std::filesystem::path &png_file, picture_part part) const; // what of it is on the display

@@ -271,7 +271,6 @@ int XpTreeCreateAttributeWindow(uifTreeData *tree) {
                               {XmNrecomputeSize, False}})
                     .add_input_colors(component)
                     .create(XmCreatePushButton, graph->form, "");
-    xp_set(own->sash, {{XmNarmColor, xp_get<Pixel>(own->sash, XmNforeground)}});
     attach(own);
 
     for (const char *callback : {XmNvalueChangedCallback, XmNdragCallback, XmNincrementCallback, XmNdecrementCallback,

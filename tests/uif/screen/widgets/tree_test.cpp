@@ -57,3 +57,28 @@ TEST(TreeWidget, SharesItsPlaceWithTheAttributesAsTheSashStands) {
     window.expect("tree selected: first\n"
                   "tree selected: first1\n");
 }
+
+// When nothing has changed for a while.
+static screen_picture look_at(const screen &display) {
+    screen_picture last = display.picture();
+    becomes_true([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        const screen_picture before = std::exchange(last, display.picture());
+        return before == last;
+    });
+    return last;
+}
+
+TEST(TreeWidget, TakesNoSliderFromScrollBarsWhenItsSashIsClicked) {
+    used_window window(show_house);
+    const auto scroll_up_from_end = [&] {
+        window.click(50, 42);
+        window.press("Home");
+        window.press("End");
+        window.click(392, 8);
+        return look_at(window.display);
+    };
+    const screen_picture before = scroll_up_from_end();
+    window.click(201, 100);
+    EXPECT_TRUE(scroll_up_from_end() == before);
+}
