@@ -41,8 +41,8 @@ int clip_circle_poly(graph_window *window, const float_point *points, int count)
 
 // The visible pieces of an arc, which the caller draws. They stay until the next call.
 struct polyline_set {
-    vector *points; // growable arrays: the points of all polylines, and how many each one has
-    int *counts;
+    const vector *points; // of all polylines, one after the other
+    const int *counts;    // how many points each one has
     int count;
 };
 void clip_putarc(graph_window *window, const qel_arc *arc, polyline_set *pieces);

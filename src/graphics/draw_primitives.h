@@ -34,6 +34,8 @@ void draw_box(window_ref *window, const vector a, const vector b);
 void clear_block(window_ref *window, const vector lower_left, const vector upper_right); // window coordinates
 void draw_filled_box(window_ref *window, const vector a, const vector b, int color);
 int draw_filled_poly(window_ref *window, const vector *points, int count, int fill_color, int edge_color);
+void draw_clipped_poly(window_ref *window, const vector *points, int count, int fill_color,
+                       int edge_color); // of any size
 void draw_filled_triangle(window_ref *window, const vector a, const vector b, const vector c, int color);
 
 // In the current colour, and at least so large.
@@ -68,6 +70,7 @@ void horwchar_in_box(window_ref *window, const vector point, const wchar_t *text
 void write_text_(window_ref *window, const vector point, const wchar_t *text);
 void indep_horwchar(graph_window *window, const float_point position, const wchar_t *text); // at a pixel
 void indep_verchar(graph_window *window, const float_point position, const wchar_t *text);
+void indep_write_text(graph_window *window, const float_point position, const wchar_t *text); // isn't recorded
 
 // The size of a text in model units.
 void get_text_outline(window_ref *window, const wchar_t *text, double *width, double *height);

@@ -16,6 +16,7 @@ struct graph_window;
 struct kov_window;
 struct light_entry;
 struct resource_set;
+struct spline;
 struct uif_component;
 struct view;
 struct viewport;
@@ -121,6 +122,10 @@ inline constexpr named_function<int(graph_window *)> free_bitmap{"free_bitmap"};
 inline constexpr named_function<int(graph_window *, int)> free_triangles_in_wind{"free_triangles_in_wind"};
 inline constexpr named_function<int(kov_window *)> rel_window_disp_txt{"rel_window_disp_txt"};
 inline constexpr named_function<int(kov_window *)> shrink_window_disp_txt{"shrink_window_disp_txt"};
+
+inline constexpr named_function<void(const spline *, double t, int normalised, double *point, double *first,
+                                     double *second)>
+    eval_spline{"eval_spline"}; // with two derivatives; outputs may be null
 
 // 0 when the object is found, with the view of the window and the one that is stored; 4 when nobody answers, too.
 inline constexpr named_function<int(int type, const wchar_t *name, int, view **shown, view **stored)>

@@ -1,0 +1,74 @@
+#include "graphics/draw/clipping/line_clipping.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <limits>
+#include <random>
+
+static const outline window = {0, 0, 0, 100, 60, 0};
+
+static bool lies_inside(const double *p, double margin) {
+    return p[0] >= -margin && p[0] <= 100 + margin && p[1] >= -margin && p[1] <= 60 + margin;
+}
+
+// Lines are cut to half a unit, so all that lies a little deeper inside must be there, and nothing farther out.
+TEST(LineClipping, KeepsWhatLiesInTheWindow) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> x(-80, 180), y(-60, 120);
+    for (int n = 0; n < 20000; ++n) {
+        const vector from = {x(random), y(random), 1}, to = {x(random), y(random), 2};
+        vector new_from, new_to;
+        const clip_result result = clip_line_to_window(nullptr, from, to, new_from, new_to, window);
+        const double d[2] = {to[0] - from[0], to[1] - from[1]}, length = std::hypot(d[0], d[1]);
+        const auto place_of = [&](const double *p) {
+            return ((p[0] - from[0]) * d[0] + (p[1] - from[1]) * d[1]) / length;
+        };
+        double start = 1, end = 0;
+        if (result != clip_nothing) {
+            start = place_of(new_from);
+            end = place_of(new_to);
+            ASSERT_TRUE(lies_inside(new_from, 1) && lies_inside(new_to, 1)) << n;
+            ASSERT_LE(start, end) << n;
+            ASSERT_EQ(new_from[2], 1);
+            ASSERT_EQ(new_to[2], 2);
+        }
+        for (int i = 0; i <= 20; ++i) {
+            const double p[2] = {from[0] + d[0] * i / 20, from[1] + d[1] * i / 20}, place = length * i / 20;
+            ASSERT_TRUE((place >= start - 1 && place <= end + 1) || !lies_inside(p, -1))
+                << n << ": " << p[0] << ' ' << p[1];
+        }
+    }
+}
+
+TEST(LineClipping, SaysWhichEndsMoved) {
+    constexpr double infinity = std::numeric_limits<double>::infinity(), no_number = std::nan("");
+    const struct {
+        vector from, to;
+        clip_result result;
+        double x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    } cases[] = {
+        {{0, 0}, {100, 60}, clip_whole, 0, 0, 100, 60},
+        {{-50, 10}, {50, 10}, clip_start_moved, 0, 10, 50, 10},
+        {{50, 10}, {50, 90}, clip_end_moved, 50, 10, 50, 60},
+        {{150, 30}, {-50, 30}, clip_both_moved, 100, 30, 0, 30},
+        {{99.9, 20}, {100.3, 90}, clip_end_moved, 99.9, 20, 100.3, 60}, // upright and nearly inside
+        {{-50, 70}, {150, 70}, clip_nothing},
+        {{-10, 9.9}, {9.9, -10}, clip_nothing}, // passes the corner
+        {{-0.2, 0.3}, {0.3, -0.4}, clip_nothing},
+        {{50, 30}, {infinity, 30}, clip_nothing},
+        {{50, 30}, {no_number, 30}, clip_nothing},
+        {{-infinity, 30}, {infinity, 30}, clip_nothing},
+        {{-1e300, 30}, {1e300, 30}, clip_both_moved, 0, 30, 100, 30},
+    };
+    for (const auto &line : cases) {
+        vector from, to;
+        ASSERT_EQ(clip_line_to_window(nullptr, line.from, line.to, from, to, window), line.result)
+            << line.from[0] << ' ' << line.from[1];
+        if (line.result == clip_nothing) continue;
+        EXPECT_NEAR(from[0], line.x1, 1e-9);
+        EXPECT_NEAR(from[1], line.y1, 1e-9);
+        EXPECT_NEAR(to[0], line.x2, 1e-9);
+        EXPECT_NEAR(to[1], line.y2, 1e-9);
+    }
+}
