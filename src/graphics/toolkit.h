@@ -1,5 +1,6 @@
 // The graphics toolkit as a whole: its start, settings that hold for the process, the device, colours, and input.
 #pragma once
+#include "base/function_registry.h"
 #include "graphics/windows.h"
 
 struct fired_action;
@@ -89,10 +90,11 @@ void rev_set_callback(const char *name, int (*function)(std::intptr_t, std::intp
 
 // Hooks of applications: functions that are called when something is drawn or stored. The slot is "end", or else begin.
 
-using hook_function = void (*)();
+using hook_function = bound_function;
 int kovdev_notify(const char *hook, const char *slot, hook_function function);
 int kovdev_bind(const char *hook, hook_function function);
 hook_function *kovdev_notify_func_ptr(const char *hook, const char *slot); // null for an unknown hook
+hook_function kovdev_notify_func(const char *hook, const char *slot);      // null when nobody has registered one
 int kov_on_entity_display(int type, hook_function function);
 int kov_on_entity_display_end(int type, hook_function function);
 int get_user_display_func(int type, int begin, hook_function **out);

@@ -61,7 +61,7 @@ static const color white{1, 1, 1, 0.9, 0.9, 0.8, 0.5, 0, 0, 90};
     return 50;
 }
 [[gnu::weak]] int shade_region_size() {
-    return 0;
+    return 200;
 }
 [[gnu::weak]] int get_ramp_size() {
     return 0;
@@ -70,7 +70,7 @@ static const color white{1, 1, 1, 0.9, 0.9, 0.8, 0.5, 0, 0, 90};
     return 0;
 }
 [[gnu::weak]] int get_default_color_ramp_size() {
-    return 0;
+    return 20;
 }
 [[gnu::weak]] int set_default_color_ramp_size(int) {
     return 0;

@@ -1,0 +1,87 @@
+// Runs the graphics toolkit from a script: toolkit_host [--record] [SCRIPT]. Commands stand one a line; "help" lists
+// them. A script takes the place of standard input, because without a screen menus and questions read their answers
+// there, too.
+#include "base/base.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
+#include "graphics/colours.h"
+#include "graphics/display_lists.h"
+#include "graphics/feedback.h"
+#include "graphics/host/commands.h"
+#include "graphics/host/recorder.h"
+#include "graphics/messages.h"
+#include "graphics/toolkit.h"
+#include "graphics/window_calls.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+// Errors of menus and trails come through the memory manager's hook.
+void show_message(const char *format, format_args arguments) {
+    msg_put_(format, arguments);
+}
+
+double same_height(double height) {
+    return height;
+}
+
+void start_system() {
+    setenv("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share", 0);
+    Initialize_Core_system();
+    Initialize_Toolkit_File_Man("lumidex", nullptr);
+    narrow_path *message_paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(message_paths);
+    relmem(&message_paths);
+}
+
+void bind_functions() {
+    set_mgr_msg_func(show_message);
+    bind_draft_convert_functions();
+    kov_bind("scale_text_hgt", same_height);
+}
+
+bool start_toolkit(bool record) {
+    bind_functions();
+    if (!kov_tool_initialize(0)) return false;
+    if (record) record_device_calls();
+    // The first window ever sized also places the menus, so the base window comes before the message window.
+    if (!create_window("MAIN", 0, nullptr) || kov_create_window("MESSAGES", 2, nullptr) < 0) return false;
+    enter_base_window();
+    initialize_kov_colors();
+    kov_dl_initialize();
+    return true;
+}
+
+void run_script() {
+    char *line = nullptr;
+    std::size_t room = 0;
+    while (getline(&line, &room, stdin) >= 0) {
+        run_host_line(line);
+        std::fflush(stdout);
+    }
+    std::free(line);
+}
+
+} // namespace
+
+int main(int argc, char **argv) {
+    bool record = false;
+    for (int i = 1; i < argc; i++) {
+        if (std::strcmp(argv[i], "--record") == 0) {
+            record = true;
+        } else if (!std::freopen(argv[i], "r", stdin)) {
+            std::perror(argv[i]);
+            return 2;
+        }
+    }
+    start_system();
+    if (!start_toolkit(record)) {
+        std::fprintf(stderr, "The toolkit does not start.\n");
+        return 1;
+    }
+    run_script();
+    kov_tool_terminate();
+}
