@@ -248,7 +248,7 @@ struct image {
     std::uint16_t *color_response;
     std::uint16_t *color_map; // reds, then greens, then blues
     std::uint8_t *pixels_8;   // rows x columns
-    std::uint32_t *pixels_32; // the same; used where there are no pixels_8
+    std::uint32_t *pixels_32; // the same as 0x00rrggbb; used where there are no pixels_8
     int *translation;         // growable: the colour index of each pixel value, made when it is first drawn
 };
 

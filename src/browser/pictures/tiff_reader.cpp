@@ -7,8 +7,6 @@
 #include "browser/pictures/tiff_tags.h"
 #include "files/system/io.h"
 
-#include <memory>
-
 namespace {
 
 constexpr std::uint16_t big_endian_mark = 0x4D4D, little_endian_mark = 0x4949, only_version = 42;
@@ -144,4 +142,8 @@ const tiff_buffer *get_tbuff_ptr() {
 
 void rls_tiffbuffer() {
     current.reset();
+}
+
+std::unique_ptr<tiff_buffer> take_tiffbuffer() {
+    return std::move(current);
 }

@@ -124,7 +124,7 @@ void clean_polygon(polygon_ent *polygon) {
 void init_picture(picture_ent *picture) {
     init_polygon(picture);
     image *assigned = nullptr;
-    kov_call_as<std::intptr_t(image **)>("assign_img_buffer")(&assigned);
+    kov_call_as<void(image **)>("assign_img_buffer")(&assigned);
     adopt_image(picture, assigned);
 }
 

@@ -91,9 +91,8 @@ namespace {
 image *next_image;
 int known_images;
 
-std::intptr_t hand_out_image(image **out) {
+void hand_out_image(image **out) {
     *out = std::exchange(next_image, nullptr);
-    return 0;
 }
 
 } // namespace
