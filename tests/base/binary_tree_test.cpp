@@ -41,11 +41,12 @@ TEST_F(BinaryTree, IsWalkedInBothDirections) {
 }
 
 TEST_F(BinaryTree, TakesEqualKeysAsTheModeSays) {
-    insert({5, 3, 5});
-    EXPECT_THAT(walk(btree_ascending), ElementsAre(3, 5));
+    insert({5, 3, 8, 5});
+    EXPECT_THAT(walk(btree_ascending), ElementsAre(3, 5, 8));
     btree_node *first = btree_lookup(&tree, 5, by_number);
     btree_node *smaller = insert_data_into_btree(tree, 5, by_number, btree_equal_to_smaller);
     btree_node *larger = insert_data_into_btree(tree, 5, by_number, btree_equal_to_larger);
+    EXPECT_THAT(walk(btree_ascending), ElementsAre(3, 5, 5, 5, 8));
     EXPECT_EQ(next_btree_node(&tree, smaller, btree_ascending), first);
     EXPECT_EQ(next_btree_node(&tree, first, btree_ascending), larger);
     EXPECT_EQ(insert_data_into_btree(tree, 6, by_number, 3), nullptr);

@@ -102,6 +102,8 @@ TEST_F(TimeRecords, RecordsCompareAcrossKinds) {
     EXPECT_EQ(ptime_compare(&later, &gmt), 1);
     EXPECT_EQ(ptime_compare(&gmt, &later), -1);
     EXPECT_EQ(ptime_diff(&later, &gmt), 60);
+    const ptime quarter_to_ten = local(2024, 7, 1, 9, 45), half_past_ten = local(2024, 7, 1, 10, 30);
+    EXPECT_LT(ptime_compare(&quarter_to_ten, &half_past_ten), 0);
     EXPECT_EQ(ptime_compare(&noon, nullptr), 0);
 }
 

@@ -69,8 +69,9 @@ TEST(DamagedFiles, EndWithTheirStatus) {
         "1 fixed [1][1][1][1][1]\n",
         "1 growable [3]\n2 growable 0*5\n",
         "1 growable [3]\n2 growable 99999999999*5\n",
-        "1 herd [1]\n2 home(pond) ->\n",                         // records of another field
-        "1 counted [2]\n2 counted 1,2\n1 counted_length 1000\n", // more than there are
+        "1 herd [1]\n2 home(pond) ->\n",                                                    // records of another field
+        "1 counted [2]\n2 counted 1,2\n1 counted_length 1000\n",                            // more than there are
+        "1 counted [4]\n2 counted 4*1\n1 counted [2]\n2 counted 1,2\n1 counted_length 4\n", // the second one counts
         "1 inside_length 1000\n",
         "1 word " + long_text + "\n",
         "1\n",
@@ -117,6 +118,8 @@ TEST(DamagedFiles, LoseWhatTheRecordHasNoRoomFor) {
     EXPECT_THAT(read->fixed[1], testing::ElementsAre(5, 6, 7));
     EXPECT_EQ(read->inside_length, 5);
     EXPECT_STREQ(read->words[2], "c");
+    EXPECT_THAT(read->inside, testing::Each(2)) << "the neighbours of what is lost";
+    EXPECT_THAT(read->letters, testing::Each('\0'));
     EXPECT_EQ(read->whole, 3);
 }
 

@@ -125,3 +125,15 @@ TEST_F(Descriptors, CanBeReplaced) {
     EXPECT_EQ(ugc_replace_entry_and_offset(&record, "urgency", &wider, "priority", 8)->offset, 8);
     fields[0] = old;
 }
+
+TEST_F(Descriptors, GiveTheirDefaultToEveryElementOfAFixedArray) {
+    dd_entry counts = {.name = "counts",
+                       .flags = dd_integer | dd_fixed,
+                       .default_text = "7",
+                       .dimensions = {2, 2},
+                       .offset = sizeof(int)};
+    dd_entry box = {.name = "Box", .flags = dd_pointer, .sub_table = &counts, .sub_count = 1};
+    int values[6] = {};
+    ugc_set_defaults(&box, values);
+    EXPECT_THAT(values, ElementsAre(0, 7, 7, 7, 7, 0));
+}

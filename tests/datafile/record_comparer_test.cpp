@@ -1,4 +1,5 @@
 #include "dash_style.h"
+#include "menagerie.h"
 
 #include <gtest/gtest.h>
 
@@ -50,4 +51,14 @@ TEST(RecordComparisons, LookIntoRecordsWhenAsked) {
     second.next = &next;
     EXPECT_EQ(ugc_diffstruct(&fields[1], &first, &second, 1, 0), 1);
     EXPECT_EQ(ugc_diffstruct(&fields[1], &first, &second, 1, 1), 0);
+}
+
+// Seen as the other kind, both would hold nothing but zeros.
+TEST(RecordComparisons, TellSelectedRecordsOfDifferentKindsApart) {
+    cage dry = {1, 0}, other = {1, 0};
+    pond wet = {2, 0, nullptr};
+    menagerie first = {.home = &dry}, same = {.home = &other}, second = {.home = &wet};
+    EXPECT_EQ(ugc_diffstruct(&menagerie_record, &first, &same, 1, 0), 0);
+    EXPECT_EQ(ugc_diffstruct(&menagerie_record, &first, &second, 1, 0), 1);
+    EXPECT_EQ(ugc_diffstruct(&menagerie_record, &second, &first, 1, 0), 1);
 }

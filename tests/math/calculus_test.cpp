@@ -87,13 +87,13 @@ TEST(Limit, TheBestEstimateIsStoredWhateverHappens) {
 
 TEST(Integrals, MeetTheirTolerances) {
     integrands functions = {[](double x) { return x * x; }, [](double x) { return std::exp(x); },
-                            [](double x) { return 1 / (1 + x * x); }};
-    double tolerances[] = {1e-10, 1e-10, 1e-10}, integrals[3];
+                            [](double x) { return 1 / (1 + x * x); }, [](double x) { return -x * x; }};
+    double tolerances[] = {1e-10, 1e-10, 1e-10, 1e-10}, integrals[4];
     for (int test = relative_error; test <= strict_absolute_error; ++test) {
-        EXPECT_EQ(many_int(0, 1, 3, tolerances, evaluate_integrands, &functions, integrals, test), 0);
-        EXPECT_THAT(integrals, Pointwise(DoubleNear(1e-10), {1 / 3.0, M_E - 1, M_PI / 4})) << test;
+        EXPECT_EQ(many_int(0, 1, 4, tolerances, evaluate_integrands, &functions, integrals, test), 0) << test;
+        EXPECT_THAT(integrals, Pointwise(DoubleNear(1e-10), {1 / 3.0, M_E - 1, M_PI / 4, -1 / 3.0})) << test;
     }
-    EXPECT_EQ(many_int(1, 0, 3, tolerances, evaluate_integrands, &functions, integrals, 0), 0);
+    EXPECT_EQ(many_int(1, 0, 4, tolerances, evaluate_integrands, &functions, integrals, 0), 0);
     EXPECT_NEAR(integrals[0], -1 / 3.0, 1e-10);
 }
 

@@ -70,8 +70,7 @@ TEST(DocumentationFiles, AKeywordStandsBeforeItsValue) {
 TEST(DocumentationFiles, AFileThatCannotBeWrittenKeepsItsContents) {
     const temporary_directory dir;
     write_file("a.bmk", "old");
-    const rlimit none{0, RLIM_INFINITY};
-    // Stands for a full disk.
+    const rlimit none = {}; // stands for a full disk
     EXPECT_EXIT(
         {
             std::signal(SIGXFSZ, SIG_IGN);

@@ -16,12 +16,17 @@ std::string browser_program() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "answering_lumidex";
 }
 
+// On a busy machine, the second click of a double click comes late.
+constexpr std::chrono::milliseconds double_click_time = 800ms;
+
 static environment browser_environment(int socket) {
     const std::string share = source_path("share"), here = std::filesystem::current_path();
+    write_file("x_resources", "*multiClickTime: " + std::to_string(double_click_time.count()) + "\n");
     return {{questions_variable, std::to_string(socket)},
             {"LUMIDEX_DIRECTORY", share},
             {"KOV_DOCS", here + "/docs"},
             {"KOV_DIRECTORY", here},
+            {"XENVIRONMENT", here + "/x_resources"},
             {"HOME", here}};
 }
 
@@ -102,8 +107,7 @@ bool browser_user::is_active(const std::string &window, const std::string &compo
 void browser_user::click(const place &target, int clicks, const std::string &list) {
     const std::string x = std::to_string(target.x + target.width / 2), y = std::to_string(target.y + target.height / 2);
     const std::string clicked = list.empty() ? x + "," + y : list;
-    constexpr auto longer_than_a_double_click = 250ms;
-    std::this_thread::sleep_until(last_click[clicked] + longer_than_a_double_click);
+    std::this_thread::sleep_until(last_click[clicked] + double_click_time + 50ms);
     display.xdotool({"mousemove", x, y, "click", "--repeat", std::to_string(clicks), "--delay", "20", "1"});
     last_click[clicked] = std::chrono::steady_clock::now();
 }

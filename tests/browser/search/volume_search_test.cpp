@@ -68,6 +68,15 @@ TEST(VolumeSearch, FindsAllKindsOfMatches) {
     EXPECT_EQ(dialog.ended, 2);
 }
 
+TEST(VolumeSearch, ATextThatCannotBeReadHasNoMatches) {
+    const documentation docs = {{"a.vol", "title Surfaces\npsfile pages.ps\npage 1 0 a\n"},
+                                {"pages.ps/surface", "(a surface) 72 690 T\n"}}; // a directory opens, and then fails
+    make_volume_list();
+    set_search_list({L"Surfaces"});
+    listener dialog;
+    EXPECT_EQ(search_volumes(L"surface", false, {false, false, false, true}, dialog.progress), 0);
+}
+
 TEST(VolumeSearch, BadPatternsMatchNothing) {
     const documentation docs = two_volumes();
     make_volume_list();

@@ -595,7 +595,8 @@ TEST_F(Trails, SayWhenTheyAreNotWhole) {
     expect_in_child([this] {
         record();
         EXPECT_EQ(uif_trl_put_comment(L"fits"), 1);
-        const rlimit full = {.rlim_cur = std::filesystem::file_size("demo_trl.txt.1"), .rlim_max = RLIM_INFINITY};
+        const rlim_t size = std::filesystem::file_size("demo_trl.txt.1");
+        const rlimit full = {size, size};
         std::signal(SIGXFSZ, SIG_IGN);
         setrlimit(RLIMIT_FSIZE, &full);
         EXPECT_EQ(uif_trl_put_comment(std::wstring(30'000, L'x')), 0);
