@@ -1,8 +1,9 @@
 // Reads and writes what many types of entities have, wherever the type has it. What a type lacks isn't written, and a
-// vector that is read stays as it was; ask for the properties first (entity_types.h). The ends of an entity, which for
+// vector that is read stays as it was; ask for the properties first (type_table.h). The ends of an entity, which for
 // a composite curve must be evaluated, are read by get_entity_end1 and get_entity_end2 of curves/.
 #pragma once
 #include "geometry/records/entity_types.h"
+#include "geometry/records/type_table.h"
 
 void get_data_from_entity(const entity *e, entity_column column, void *out, int length);
 void put_data_to_entity(entity *e, entity_column column, const void *data, int length);

@@ -28,7 +28,7 @@ entity *complete_chain(entity *e) {
     return e;
 }
 
-// The entity before e; null for the first one and where the list doesn't hold e.
+// Null for the first one, and where the list doesn't hold e.
 entity *entity_before(entity *first, const entity *e) {
     while (first && first->next != e)
         first = first->next;
@@ -98,8 +98,9 @@ void ent_list_to_arr(entity *first, entity ***array) {
 }
 
 int unlink_entity(entity **first, entity **last, entity *removed) {
-    entity *before = entity_before(*first, removed);
-    if (!removed || (!before && removed != *first)) return ent_not_found;
+    if (!removed) return ent_not_found;
+    entity *before = removed == *first ? nullptr : entity_before(*first, removed);
+    if (!before && removed != *first) return ent_not_found;
     if (before)
         before->next = removed->next;
     else

@@ -3,6 +3,7 @@
 #include "geometry/records/entity_types.h"
 #include "geometry/records/record_parts.h"
 
+#include "base/function_registry.h"
 #include "math/outlines.h"
 
 #include <cstring>
