@@ -23,6 +23,17 @@ template <class T> void xar_ptr_free(T ***pvar, std::type_identity_t<release_fun
     xar_free(pvar);
 }
 
+// The same for functions that take the element itself.
+template <class T, class Release> void reset_pointer_xar(T ***pvar, Release release) {
+    for (T *element : xar_elements(*pvar))
+        if (element) release(element);
+    xar_resize(pvar, 0);
+}
+template <class T, class Release> void release_pointer_xar(T ***pvar, Release release) {
+    reset_pointer_xar(pvar, release);
+    xar_free(pvar);
+}
+
 template <class T> T ***xar_ptr_delete(T ***pvar, int index, int n, std::type_identity_t<release_function<T>> release) {
     if (index < 0 || n < 0 || n > xar_count_func(pvar) - index)
         return xar_remove(pvar, index, n); // reports the bad request

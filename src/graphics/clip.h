@@ -61,7 +61,7 @@ line_clipper clip_line_to_z_plane_float;
 int clip_poly_to_window_float(const float_point *points, int count, const outline rectangle, const float_point **left);
 
 // Cuts polylines with one clipper, and what is left with a second one, which may be null; draws the pieces on the
-// device.
+// device, in one call. Who calls marks the device as busy.
 void clip_transmit_multi_polyline(graph_window *window, const float_point *points, const int *counts,
                                   int polyline_count, line_clipper *first, const double *first_limit,
                                   line_clipper *second, const double *second_limit);
@@ -70,8 +70,8 @@ void clip_transmit_multi_polyline(graph_window *window, const float_point *point
 void set_window_near_clip_plane(window_ref *window, double z);
 void set_window_z_clipping(window_ref *window, int on);
 
-// Sets of lines against the near plane. The box is that of all points: minima, then maxima. 1 when there is
-// nothing left to do, since the pieces in front of it are drawn or there are none; 0 when all of it is in front.
+// Sets of lines against the near plane. The box is that of all points: minima, then maxima. 1 when there is nothing
+// left to do, since the pieces in front of it are drawn or there are none; 0 when all of it is in front.
 int clip_polyline_to_z_plane_float(graph_window *window, const float_point *points, int count, const float box[6]);
 int clip_mpline_to_z_plane_float(graph_window *window, const float_point *points, const int *counts, int polyline_count,
                                  const float box[6]);

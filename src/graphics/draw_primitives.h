@@ -34,9 +34,10 @@ void draw_box(window_ref *window, const vector a, const vector b);
 void clear_block(window_ref *window, const vector lower_left, const vector upper_right); // window coordinates
 void draw_filled_box(window_ref *window, const vector a, const vector b, int color);
 int draw_filled_poly(window_ref *window, const vector *points, int count, int fill_color, int edge_color);
-void draw_clipped_poly(window_ref *window, const vector *points, int count, int fill_color,
-                       int edge_color); // of any size
 void draw_filled_triangle(window_ref *window, const vector a, const vector b, const vector c, int color);
+
+// What clipping has left of a polygon: any number of points.
+void draw_clipped_poly(window_ref *window, const vector *points, int count, int fill_color, int edge_color);
 
 // In the current colour, and at least so large.
 void draw_filled_circle(window_ref *window, const vector center, double radius, double least_pixel_radius);

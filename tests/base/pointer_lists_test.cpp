@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <string>
+
 using testing::ElementsAre;
 
 namespace {
@@ -34,6 +36,16 @@ TEST(PointerLists, ReleaseWhatTheyOwn) {
     EXPECT_THAT(xar_elements(list), ElementsAre(letters[0], letters[3]));
     xar_ptr_free(&list, count_release);
     EXPECT_EQ(released, 3);
+    EXPECT_EQ(list, nullptr);
+}
+
+TEST(PointerLists, HandOverElements) {
+    char a = 'a', b = 'b';
+    char *const elements[] = {&a, nullptr, &b};
+    char **list = array_to_xarray(elements, 3, 1);
+    std::string seen;
+    release_pointer_xar(&list, [&](char *element) { seen += *element; });
+    EXPECT_EQ(seen, "ab");
     EXPECT_EQ(list, nullptr);
 }
 

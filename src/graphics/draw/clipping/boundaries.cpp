@@ -112,7 +112,7 @@ template <class Function> void for_each_line(const vector *points, double from, 
 // Appends a line, to the last polyline when it goes on there.
 void append_line(const vector from, const vector to, polylines *out) {
     constexpr double same_point = 1e-18;
-    if (out->count() && dist_sqr(out->last_point(), from) <= same_point) {
+    if (out->count() && dist_sqr(out->points()[out->point_count() - 1], from) <= same_point) {
         out->add(to);
     } else {
         out->start(from);
@@ -157,7 +157,7 @@ bool find_crossing(const vector p, const vector q, const vector a, const vector 
     if ((l > 0) != (m <= 0)) return false;
     *along_line = l / (l - m);
     *along_edge = g / (g - h);
-    return true;
+    return *along_line >= 0 && *along_edge >= 0; // and not something that is no number
 }
 
 // The places where a polyline crosses polygons of the set. Polygons remember them while a part is drawn.
@@ -215,26 +215,24 @@ void mark_earlier_borders(int set) {
     set_drawing_a_part(was_drawing_a_part);
 }
 
-// The places on a polygon between which it is drawn or left out in one piece.
-std::vector<double> pieces_of(clip_polygon *polygon) {
+void sort_breaks(clip_polygon *polygon) {
     std::vector<double> &breaks = polygon->breaks;
     std::sort(breaks.begin(), breaks.end());
     breaks.erase(std::unique(breaks.begin(), breaks.end()), breaks.end());
-    std::vector<double> places = breaks;
-    places.insert(places.begin(), 0);
-    places.push_back(polygon->count() - 1);
-    return places;
 }
 
-template <class Question> void draw_border(graph_window *window, clip_polygon *polygon, Question is_seen) {
-    const std::vector<double> places = pieces_of(polygon);
+// Piece by piece, from break to break. The polygon is a copy: whoever is asked may change the boundaries.
+template <class Question> void draw_border(graph_window *window, const clip_polygon polygon, Question is_seen) {
+    std::vector<double> places = polygon.breaks;
+    places.insert(places.begin(), 0);
+    places.push_back(polygon.count() - 1);
     for (std::size_t i = 0; i + 1 < places.size(); ++i) {
         if (places[i] == places[i + 1]) continue;
         vector middle;
-        point_at(polygon->points(), (places[i] + places[i + 1]) / 2, middle);
+        point_at(polygon.points(), (places[i] + places[i + 1]) / 2, middle);
         middle[2] = 0;
         if (!is_seen(middle)) continue;
-        for_each_line(polygon->points(), places[i], places[i + 1],
+        for_each_line(polygon.points(), places[i], places[i + 1],
                       [&](const vector from, const vector to) { putlin(window, from, to); });
     }
 }
@@ -342,8 +340,11 @@ void clip_draw_border(border_function leaves_out, std::intptr_t first, std::intp
             if (!leaves_out) return true;
             return (k == 0 || point_inside_clip_boundary(middle, 0)) && !leaves_out(middle, first, second);
         };
-        for (clip_polygon &polygon : boundaries.sets[k].polygons)
-            if (id == -1 || polygon.id == id) draw_border(window, &polygon, is_seen);
+        for (std::size_t i = 0; set_of(k) && i < set_of(k)->polygons.size(); ++i) {
+            clip_polygon &polygon = set_of(k)->polygons[i];
+            sort_breaks(&polygon);
+            if (id == -1 || polygon.id == id) draw_border(window, polygon, is_seen);
+        }
     }
 }
 

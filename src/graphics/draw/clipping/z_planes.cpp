@@ -74,16 +74,15 @@ clip_result clip_line_to_z_plane_float(graph_window *, const float_point from, c
     std::copy_n(to, 3, new_to);
     const double limit = *plane - tolerance;
     const bool from_kept = from[2] < limit, to_kept = to[2] < limit;
-    if (from_kept && to_kept) return clip_whole;
     if (!from_kept && !to_kept) return clip_nothing;
+    if (from[2] <= *plane && to[2] <= *plane) return clip_whole;
 
     const float *const kept = from_kept ? from : to, *const cut = from_kept ? to : from;
     vector direction;
     for (int axis = 0; axis < 3; ++axis)
         direction[axis] = double(cut[axis]) - kept[axis];
     if (std::fabs(direction[2]) <= tolerance) return clip_whole;
-    const double t = (*plane - kept[2]) / direction[2];
-    if (!(t < 1) || normalize_vector(direction, direction)) return clip_nothing;
+    if (normalize_vector(direction, direction) || !is_finite_n(3, direction)) return clip_nothing;
 
     constexpr double far_away = 10000;
     float *const moved = from_kept ? new_to : new_from;

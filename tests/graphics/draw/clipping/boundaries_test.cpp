@@ -97,6 +97,13 @@ TEST_F(Boundaries, NeverShowWhatRunsAlongThem) {
     EXPECT_EQ(point_inside_clip_boundary(on_top, 0), -1);
 }
 
+TEST_F(Boundaries, SurviveWhatIsNoNumber) {
+    add_box(0, 0, 100, 100);
+    for (const double broken : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e308})
+        cut({{10, 10}, {broken, 20}, {30, broken}, {40, 150}, {broken, broken}});
+    EXPECT_THAT(cut_level(50), testing::ElementsAre(0, 100));
+}
+
 TEST_F(Boundaries, ApplyOneAfterTheOther) {
     EXPECT_THAT(cut_level(50), testing::ElementsAre(-100, 200)); // none yet
     add_box(0, 0, 100, 100);

@@ -43,7 +43,7 @@ TEST(ZPlanes, CutLines) {
 // What passes the eye goes on in the direction in which perspective leads it, far beyond the window.
 TEST(ZPlanes, LeadLinesThatPassTheEyeOutOfTheWindow) {
     const double plane = 10;
-    const float_point kept = {5, 5, 0}, behind = {8, 9, 20}, beside = {8, 9, 9};
+    const float_point kept = {5, 5, 0}, behind = {8, 9, 20}, beside = {8, 9, 9}, on_plane = {8, 9, 10};
     float_point from, to;
     EXPECT_EQ(clip_line_to_z_plane_float(nullptr, kept, behind, from, to, &plane), clip_end_moved);
     EXPECT_LT(to[0], -1000);
@@ -51,5 +51,6 @@ TEST(ZPlanes, LeadLinesThatPassTheEyeOutOfTheWindow) {
     EXPECT_EQ(to[2], 10);
     EXPECT_EQ(clip_line_to_z_plane_float(nullptr, behind, kept, from, to, &plane), clip_start_moved);
     EXPECT_EQ(clip_line_to_z_plane_float(nullptr, kept, beside, from, to, &plane), clip_whole);
+    EXPECT_EQ(clip_line_to_z_plane_float(nullptr, kept, on_plane, from, to, &plane), clip_whole);
     EXPECT_EQ(clip_line_to_z_plane_float(nullptr, behind, behind, from, to, &plane), clip_nothing);
 }
