@@ -4,7 +4,10 @@
 #pragma once
 #include "graphics/windows.h"
 
-struct selection_record;
+// What a user has selected; here only its window matters.
+struct selection_record {
+    int window_id;
+};
 
 // Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows.
 
@@ -39,6 +42,8 @@ void store_window_select(graph_window **window);
 void restore_window_select(graph_window **window);
 void restore_window_select_low(graph_window **window, int always); // not always: only without several windows in use
 
+selection_record *parse_window_select(selection_record *selection, window_ref *window);
+int parse_get_window_select(window_ref *window);
 int is_select_window_valid(const selection_record *selection);
 kov_window *selection_window(const selection_record *selection); // null for null
 int enter_select_window(const selection_record *selection);
