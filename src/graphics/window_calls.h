@@ -98,6 +98,7 @@ int Initialize_screen_area(int height, int width);
 
 kov_window *occupy_window(window_ref *window, int type, const wchar_t *name);
 window_ref *occupy_all_windows(window_ref *window, int type, const wchar_t *name);
+kov_window *merge_kov_window_bundles(); // the first two that show the same object; null without such
 void vacate_window(window_ref *window);
 int taken_window(window_ref *window);                    // 1 for null
 kov_window *which_window(int type, const wchar_t *name); // null when none shows it

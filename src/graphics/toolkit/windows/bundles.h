@@ -10,7 +10,6 @@ struct window_object {
 kov_window *add_kov_window(graph_window *window, int kind); // null when memory runs out
 int delete_window_from_kov_window(graph_window *window);    // 1 when its bundle went with it
 kov_window *break_window_from_bundle(kov_window *bundle, graph_window *member);
-kov_window *merge_kov_window_bundles(); // the first two that show the same object; null without such
 
 kov_window *redraw_kov_window_bundle(kov_window *bundle);
 kov_window *kov_window_viewport_operation(kov_window *bundle,
