@@ -13,10 +13,12 @@
 struct _XDisplay;
 struct graph_fns;
 struct graph_window;
+struct kov_text;
 struct kov_window;
 struct light_entry;
 struct resource_set;
 struct spline;
+struct text;
 struct uif_component;
 struct view;
 struct viewport;
@@ -134,5 +136,21 @@ inline constexpr named_function<int(int, int, int, int)> kov_window_object_data{
 inline constexpr named_function<int(kov_window *)> kov_window_enter_object{"kov_window_enter_object"};
 inline constexpr named_function<int(const wchar_t *application, int *count, char **arguments)> dui_initialize{
     "dui_initialize"};
+
+// Of the application: how texts look. The first two make a number of their first argument, and get the text's id.
+inline constexpr named_function<int(double height, double *out, int id)> scale_text_hgt{"scale_text_hgt"};
+inline constexpr named_function<int(double thickness, double *out, int id)> scale_text_thickness{
+    "scale_text_thickness"};
+inline constexpr named_function<int(double *factor, int id)> get_text_width_factor{"get_text_width_factor"};
+inline constexpr named_function<int(text *record, int)> set_text_model{"set_text_model"};
+inline constexpr named_function<int()> in_shaded_mode{"in_shaded_mode"};
+
+// Where texts go in place of a window, in interface mode. The lines of a text are counted polylines.
+inline constexpr named_function<int(const kov_text *)> kovintf_text{"kovintf_text"};
+inline constexpr named_function<int(const vector *points, const int *counts, int polylines, int point_count)>
+    kovintf_line_array{"kovintf_line_array"};
+inline constexpr named_function<int(const float (*points)[3], const int *counts, int polylines)> kovintf_line_array_f{
+    "kovintf_line_array_f"};
+inline constexpr named_function<int(const vector *points, int count)> kovintf_filled_poly{"kovintf_filled_poly"};
 
 } // namespace bound

@@ -73,9 +73,10 @@ int set_def_text_intf_mode(int mode); // answers the mode before
 void get_default_text_params(int *slot, double *height, double *rotation, double *slant, double *width_factor,
                              int *interface_mode); // addresses may be null
 
-// Drawing. Strings take the default parameters, at a position in view coordinates. 0, or 9 without a font.
+// Drawing. Strings take the default parameters, at a position in view coordinates. The second is for display lists that
+// play with another zoom_mode than the window has; 0, or 9 without a font.
 void xdisplay_string(const vector position, const wchar_t *characters, int how);
-int dl_stroke_string(const vector position, const wchar_t *characters, int how, int mirrored, int keeps_size);
+int dl_stroke_string(const vector position, const wchar_t *characters, int how, int mirrored, int ignores_zoom);
 
 // Text entities. While a display list is recorded the first only records the text; the list then plays it with the
 // second, with the layout that was recorded.
