@@ -124,7 +124,7 @@ int is_kovwindow_view(const view *which);
 int kovwindow_editview(window_ref *window, view **out); // 1 when it was made now
 view *kovwindow_get_view(window_ref *window);
 int kov_window_view_data(view *shown, view *stored, int direction, int own);
-int outline_within_window(const double *box); // 0 when it is surely out of view
+int outline_within_window(const outline box); // 0 when it is surely out of view
 void set_default_view_params(const view_box *first, const view_box *second);
 void get_default_view_params(view_box *first, view_box *second); // either may be null, here and there
 const double *get_scr_midpnt();

@@ -4,7 +4,10 @@
 #pragma once
 #include "graphics/windows.h"
 
-struct selection_record;
+// What a user has selected; here only its window matters.
+struct selection_record {
+    int window_id;
+};
 
 // Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows.
 
@@ -39,6 +42,8 @@ void store_window_select(graph_window **window);
 void restore_window_select(graph_window **window);
 void restore_window_select_low(graph_window **window, int always); // not always: only without several windows in use
 
+selection_record *parse_window_select(selection_record *selection, window_ref *window);
+int parse_get_window_select(window_ref *window);
 int is_select_window_valid(const selection_record *selection);
 kov_window *selection_window(const selection_record *selection); // null for null
 int enter_select_window(const selection_record *selection);
@@ -93,6 +98,7 @@ int Initialize_screen_area(int height, int width);
 
 kov_window *occupy_window(window_ref *window, int type, const wchar_t *name);
 window_ref *occupy_all_windows(window_ref *window, int type, const wchar_t *name);
+kov_window *merge_kov_window_bundles(); // the first two that show the same object; null without such
 void vacate_window(window_ref *window);
 int taken_window(window_ref *window);                    // 1 for null
 kov_window *which_window(int type, const wchar_t *name); // null when none shows it

@@ -1,6 +1,7 @@
 // A graphics window whose device writes down the lines and polygons that it gets. Model, view and pixels are one.
 #pragma once
-#include "graphics/windows.h"
+#include "graphics/toolkit/windows/bundles.h"
+#include "graphics/view_calls.h"
 
 #include <array>
 #include <vector>
@@ -35,7 +36,16 @@ struct recording_window : graph_window {
             of(w)->polygons.push_back({copy(points, count), fill, edge});
             return 0;
         };
+        kind = 9; // one without a title that changes
+        reset_window_stack_matrices(this);
+        add_viewport(this);
+        add_kov_window(this, kind);
     }
+    ~recording_window() {
+        delete_window_from_kov_window(this);
+        delete_viewport_list_(first_viewport);
+    }
+    recording_window(const recording_window &) = delete;
 
 private:
     int x11 = 8, clips_by_itself = 1, busy_word = 0;

@@ -1,0 +1,9 @@
+// What the rest of this room does to the current window and to those with a task of their own.
+#pragma once
+#include "graphics/window_calls.h"
+
+void forget_current_window();
+void forget_special_window(const kov_window *bundle); // it goes: none of the tasks is its any more
+int is_selection_open();                              // between store_window_select and its counterpart
+int set_group_window_select(int value);
+int get_group_window_select();

@@ -1,0 +1,20 @@
+// Operations on windows by their id.
+#pragma once
+#include "graphics/window_calls.h"
+
+int kov_clear_window(int id); // -1 for the current window, here and below; 0 for an id that isn't valid
+int kov_refresh_window(int id);
+int kov_set_current_window(int id);
+int pop_color_display_window();
+int set_viewing_window_base_window();
+int base_window_is_taken();
+void get_base_window_text_outline(const wchar_t *text, double *width, double *height);
+
+// Dynamic graphics: the model turns while the user drags it. With flag 8 the hardware does it.
+int init_dynamic_graphics(window_ref *window, int flags, const view *shown);
+int reset_hardware_graphics(window_ref *window, int flags);
+int disable_hardware_graphics(window_ref *window, int flags);
+int reset_dynamic_graphics(window_ref *window, int flags);
+int dynamic_update_window(window_ref *window);
+int initialize_hardware(window_ref *window);
+int reset_hardware(window_ref *window);

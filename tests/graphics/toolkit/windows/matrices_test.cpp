@@ -1,0 +1,166 @@
+#include "graphics/toolkit/windows/matrix_stack.h"
+#include "graphics/toolkit/windows/pan_zoom.h"
+
+#include "graphics/toolkit_windows.h"
+#include "graphics/view_calls.h"
+#include "math/matrix4.h"
+
+#include <random>
+
+namespace {
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+using testing::Pointwise;
+
+class Matrices : public ToolkitWindows {
+protected:
+    Matrices() : window(get_current_window_address()) {}
+
+    // Like the one of the window: the top, pan and zoom, the pixels.
+    void expect_combined(const matrix4 top) {
+        matrix4 expected;
+        matrix4_x_matrix4(top, window->pan_zoom, expected);
+        matrix4_x_matrix4(expected, window->pixel, expected);
+        EXPECT_THAT(window->combined, Pointwise(DoubleNear(1e-9), expected));
+    }
+
+    graph_window *window;
+};
+
+struct turned {
+    matrix4 matrix;
+    turned(double angle, double shift) {
+        get_transform_matrix4(matrix, angle);
+        matrix[12] = shift;
+    }
+};
+
+TEST_F(Matrices, FollowTheStackThroughPushesAndPops) {
+    std::vector<turned> pushed;
+    for (int i = 1; i <= 9; i++) {
+        pushed.emplace_back(0.3 * i, 10 * i);
+        push_view_matrix4(pushed.back().matrix);
+        expect_combined(pushed.back().matrix);
+    }
+    while (pushed.size() > 1) {
+        pop_view_matrix4();
+        pushed.pop_back();
+        expect_combined(pushed.back().matrix);
+    }
+}
+
+TEST_F(Matrices, CountPushesOfTheSameMatrix) {
+    const turned first(1, 2), same(1, 2);
+    reset_window_stack_matrices(window);
+    push_view_matrix4(first.matrix);
+    const int top = window->matrices.top;
+    push_view_matrix4(same.matrix);
+    push_and_multiply_view_matrix4(nullptr);
+    EXPECT_EQ(window->matrices.top, top);
+    EXPECT_EQ(window->matrices.entries[top].push_count, 3);
+    pop_view_matrix4();
+    pop_view_matrix4();
+    expect_combined(first.matrix);
+    replace_view_matrix4(nullptr); // only counts on the identity below
+    EXPECT_EQ(window->matrices.top, top - 1);
+    expect_combined(window->matrices.entries[0].matrix);
+}
+
+TEST_F(Matrices, EndTheProgramWhenTheStackIsMisused) {
+    EXPECT_EXIT(pop_view_matrix4(), testing::ExitedWithCode(2), "");
+    EXPECT_EXIT(for (int i = 0; i < 10; i++) push_view_matrix4(turned(i + 1, 0).matrix), testing::ExitedWithCode(2),
+                "");
+}
+
+TEST_F(Matrices, TellWhenTheyMirror) {
+    matrix4 mirror;
+    copy_matrix4(nullptr, mirror);
+    mirror[0] = -1;
+    push_view_matrix4(mirror);
+    EXPECT_EQ(window->is_mirrored, 1);
+    push_view_matrix4(nullptr);
+    EXPECT_EQ(window->is_mirrored, 0);
+}
+
+TEST_F(Matrices, LeaveOutPanAndZoomWhenTheBundleAsksForIt) {
+    window->pan_zoom[0] = window->pan_zoom[5] = window->pan_zoom[10] = 3;
+    get_current_window_ptr()->zoom_mode = zoom_mode::ignored;
+    update_window_zoom_params(window);
+    EXPECT_THAT(window->combined, Pointwise(DoubleNear(1e-12), window->pixel));
+    get_current_window_ptr()->zoom_mode = zoom_mode::normal;
+    update_window_zoom_params(window);
+    EXPECT_DOUBLE_EQ(window->combined[0], 3 * window->pixel[0]);
+}
+
+TEST_F(Matrices, FindTheirInversesAlsoWhenPixelsAreNotSquare) {
+    const vector origin = {}, end = {1000, 843.75, 0}, bottom = {0, 400, 0}, top = {1000, 0, 0};
+    set_drawing_matrices(window->pixel, window->inverse_pixel, origin, end, bottom, top);
+    window->pan_zoom[12] = 25;
+    update_window_zoom_params(window);
+    vector point = {300, 200, 0}, back;
+    point_x_matrix4(window->pan_zoom_pixel, point, back);
+    point_x_matrix4(window->inverse_pan_zoom_pixel, back, back);
+    EXPECT_THAT(back, Pointwise(DoubleNear(1e-9), point));
+}
+
+// The area that is asked for is seen afterwards, in the middle and as large as possible.
+TEST_F(Matrices, ShowTheAreaThatIsZoomedInto) {
+    const outline area = {100, 100, 0, 300, 150, 0};
+    int changed;
+    window_zoom_in_(&changed, area);
+    ASSERT_TRUE(changed);
+    window_pz_info seen;
+    get_window_pz_info(&seen);
+    EXPECT_DOUBLE_EQ(seen.scale, 5);
+    EXPECT_THAT(seen.middle, Pointwise(DoubleNear(1e-9), {200, 125, 0}));
+    EXPECT_THAT(seen.half_width, DoubleNear(100, 1e-9));
+
+    const outline nothing = {1, 1, 0, 1.00001, 9, 0};
+    window_zoom_in_(&changed, nothing);
+    EXPECT_FALSE(changed);
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 5);
+
+    double point[] = {0, 0, 0};
+    window_pan(point);
+    get_window_pz_info(&seen);
+    EXPECT_THAT(seen.middle, Pointwise(DoubleNear(1e-9), {0, 0, 0}));
+}
+
+TEST_F(Matrices, ZoomOutUntilNothingCanBeSeenAndBackOneStep) {
+    ASSERT_TRUE(window_zoom_out());
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.5);
+    pz_zoom_previous(0);
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 1);
+    pz_zoom_previous(0);
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.5);
+    int steps = 0;
+    while (window_zoom_out())
+        ASSERT_LT(steps++, 100);
+    EXPECT_GE(window->pan_zoom[0], 1e-7);
+    EXPECT_LT(window->pan_zoom[0], 2e-7);
+}
+
+TEST_F(Matrices, FitTheWorldIntoTheScreen) {
+    window->pixel_outline[3] = 1280;
+    window->pixel_outline[4] = 1024;
+    update_window_zoom_params(window);
+    EXPECT_THAT(window->zoomed_outline, ElementsAre(0, 0, 0, 1054.6875, 843.75, 0));
+    window->pixel_outline[3] = window->pixel_outline[4] = 1000;
+    update_window_zoom_params(window);
+    EXPECT_THAT(window->zoomed_outline, ElementsAre(0, 0, 0, 1000, 1000, 0));
+}
+
+TEST_F(Matrices, FitABoxIntoItsViewport) {
+    view *const shown = window->current_viewport->shown;
+    const outline area = {0, 0, 0, 100, 100, 0};
+    const view_box flat = {{0, 0, 0}, {2, 1, 0}}, screen = {{0, 0, 0}, {1000, 843.75, 0}};
+    set_default_view_params(&flat, nullptr);
+    add_viewport(window, {.area = area});
+    const double *const fitted = window->current_viewport->shown->viewport_matrix;
+    EXPECT_THAT((std::vector{fitted[0], fitted[5], fitted[12], fitted[13]}), ElementsAre(50, 50, 0, 25));
+    set_default_view_params(&screen, nullptr);
+    EXPECT_NE(window->current_viewport->shown, shown);
+}
+
+} // namespace

@@ -1,0 +1,118 @@
+#include "graphics/toolkit_windows.h"
+
+#include "base/function_registry.h"
+#include "base/memory_blocks.h"
+#include "files/messages/keyed_catalogue.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
+#include "graphics/named_functions.h"
+#include "graphics/toolkit.h"
+#include "graphics/toolkit/no_graphics.h"
+#include "graphics/toolkit/windows/bundles.h"
+#include "graphics/toolkit/windows/current.h"
+#include "graphics/toolkit/windows/records.h"
+#include "graphics/view_calls.h"
+#include "support/source_path.h"
+
+#include <cstdlib>
+#include <utility>
+
+namespace {
+
+int create(graph_window *, int, const wchar_t *, int, const double *) {
+    return the_device().refuses > 0 && the_device().refuses--;
+}
+int create_sub(graph_window *, int) {
+    return create(nullptr, 0, nullptr, 0, nullptr);
+}
+int put_title(graph_window *, const wchar_t *, const wchar_t *decorated) {
+    the_device().titles.push_back(decorated);
+    return 0;
+}
+int map(graph_window *window, int) {
+    if (window) the_device().mapped.push_back(window->id);
+    return 0;
+}
+int unmap(graph_window *window, int) {
+    if (window) the_device().unmapped.push_back(window->id);
+    return 0;
+}
+int lower_left(graph_window *window, double *corner) { // y runs down
+    corner[0] = 0;
+    corner[1] = window->canvas.height;
+    return 0;
+}
+int upper_right(graph_window *window, double *corner) {
+    corner[0] = window->canvas.width;
+    corner[1] = 0;
+    return 0;
+}
+int ten_lines(graph_window *) {
+    return 10;
+}
+
+int copy_functions(graph_fns *table) {
+    no_get_graph_funcs(table);
+    if (!get_graphics_type()) return 1;
+    table->create_window = create;
+    table->create_sub_window = create_sub;
+    table->put_title = put_title;
+    table->map_window = map;
+    table->unmap_window = unmap;
+    table->alt_bottom_left = lower_left;
+    table->alt_top_right = upper_right;
+    table->get_msg_lines = ten_lines;
+    return 1;
+}
+
+void prepare_process() {
+    static bool done;
+    if (std::exchange(done, true)) return;
+    setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
+    Initialize_Toolkit_File_Man("lumidex", nullptr);
+    narrow_path *paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(paths);
+    relmem(&paths);
+    msg_init(L"msgtxt.ndx");
+    kov_rebind("dep_copy_graphics_fns", copy_functions);
+    kov_rebind("delete_view", free_view);
+    const view_box screen = {{0, 0, 0}, {1000, 843.75, 0}}, inner = {{100, 84.375, 0}, {900, 759.375, 0}};
+    set_default_view_params(&screen, &inner);
+}
+
+} // namespace
+
+test_device &the_device() {
+    static test_device device;
+    return device;
+}
+
+ToolkitWindows::ToolkitWindows() {
+    prepare_process();
+    the_device() = {};
+    set_graphics_type(0);
+    set_number_windows(-1);
+    create_window("MAIN", 0, nullptr);
+    kov_create_window("MESSAGES", 2, nullptr);
+    enter_base_window();
+}
+
+ToolkitWindows::~ToolkitWindows() {
+    for (int id = most_windows - 1; id > 0; id--)
+        if (is_window_id_valid(id)) kov_rid_edit_window(get_window_address(id));
+    set_base_window_ptr(nullptr);
+    forget_current_window();
+    while (graph_window *const window = get_first_window()) {
+        delete_window_from_kov_window(window);
+        delete_window_from_list(window);
+    }
+}
+
+kov_window *ToolkitWindows::make_window(int kind) {
+    return create_window("VIEW", kind, nullptr);
+}
+
+void ToolkitWindows::use_device() {
+    set_graphics_type(8);
+    kovwind_map_all_unmapped(0);
+}
