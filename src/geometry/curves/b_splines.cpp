@@ -7,6 +7,7 @@
 #include "geometry/curves/b_splines.h"
 #include "base/growable_array.h"
 #include "base/scratch.h"
+#include "geometry/curves/knot_search.h"
 
 #include <algorithm>
 
@@ -19,28 +20,26 @@ double divided(double value, double knot_difference) {
     return knot_difference < least_knot_difference ? 0 : value / knot_difference;
 }
 
-// One span, whose control points are used up. The dimension is a number, or a type that stands for one that the
-// compiler then knows. Each output may be null.
-template <class Dimension>
-void draw_together(Dimension dim, int degree, const double *knots, double *points, double t, double *point,
+// One span, whose control points are used up. Dimension and degree are numbers, or types that stand for one: the
+// compiler then knows it, and unrolls everything. Each output may be null.
+template <class Dimension, class Degree>
+void draw_together(Dimension dim, Degree degree, const double *knots, double *points, double t, double *point,
                    double *first, double *second) {
-    const double *start = knots + degree, *end = start + 1;
-    const double length = *end - *start;
+    const double inverse_length = divided(1, knots[degree + 1] - knots[degree]);
     if (first) std::fill_n(first, int{dim}, 0);
     if (second) std::fill_n(second, int{dim}, 0);
     for (int level = 1; level <= degree; ++level) {
-        const double *next = points + dim, *last = next + dim;
         if (second && level == degree - 1) {
-            const double factor = divided(degree * (degree - 1), length);
-            const double after = divided(factor, end[1] - start[0]), before = divided(factor, end[0] - start[-1]);
+            const double factor = degree * (degree - 1) * inverse_length;
+            const double before = divided(factor, knots[degree + 1] - knots[degree - 1]),
+                         after = divided(factor, knots[degree + 2] - knots[degree]);
             for (int k = 0; k < dim; ++k)
-                second[k] = (last[k] - next[k]) * after - (next[k] - points[k]) * before;
+                second[k] = (points[k + 2 * dim] - points[k + dim]) * after - (points[k + dim] - points[k]) * before;
         }
-        if (first && level == degree) {
-            const double factor = divided(degree, length);
+        if (first && level == degree)
             for (int k = 0; k < dim; ++k)
-                first[k] = (next[k] - points[k]) * factor;
-        }
+                first[k] = (points[k + dim] - points[k]) * (degree * inverse_length);
+
         for (int i = 0; i <= degree - level; ++i) {
             const double low = knots[i + level], part = divided(t - low, knots[i + degree + 1] - low);
             for (int k = i * dim; k < (i + 1) * dim; ++k)
@@ -50,8 +49,7 @@ void draw_together(Dimension dim, int degree, const double *knots, double *point
     if (point) std::copy_n(points, int{dim}, point);
 }
 
-using plain_dimension = std::integral_constant<int, 3>;
-using rational_dimension = std::integral_constant<int, 4>;
+template <int value> using known = std::integral_constant<int, value>;
 
 // The part of a curve that shapes one span.
 struct span_source {
@@ -70,9 +68,16 @@ struct curve_derivatives {
 };
 
 void eval_plain_span(const span_source &span, int degree, double t, const curve_derivatives &out) {
-    scratch<double> points(3 * (degree + 1));
-    std::copy_n(span.points[0], 3 * (degree + 1), points.begin());
-    draw_together(plain_dimension{}, degree, span.knots, points.begin(), t, out.point, out.first, out.second);
+    const auto draw = [&](auto degree, double *points) {
+        std::copy_n(span.points[0], 3 * (degree + 1), points);
+        draw_together(known<3>{}, degree, span.knots, points, t, out.point, out.first, out.second);
+    };
+    if (degree == 3) { // nearly all curves
+        double points[12];
+        draw(known<3>{}, points);
+    } else {
+        draw(degree, scratch<double>(3 * (degree + 1)));
+    }
 }
 
 // Returns the weight at t. The derivatives are those of a quotient.
@@ -83,7 +88,7 @@ double eval_rational_span(const span_source &span, int degree, double t, const c
         points[4 * i + 3] = span.weights[i];
     }
     double value[4], first[4], second[4];
-    draw_together(rational_dimension{}, degree, span.knots, points.begin(), t, value, first, second);
+    draw_together(known<4>{}, degree, span.knots, points.begin(), t, value, first, second);
 
     const double weight = value[3];
     vector point, speed;
@@ -274,15 +279,13 @@ double get_param_tol(double range) {
 
 int calc_index_of_interval(double t, const double *knots, int n, int degree, int side) {
     const double tolerance = get_param_tol(knots[n - 1] - knots[0]);
-    const double *next = side >= 0 ? std::upper_bound(knots, knots + n, t + tolerance)
-                                   : std::lower_bound(knots, knots + n, t - tolerance);
-    return std::clamp(static_cast<int>(next - knots) - 1, 0, n - 2) - degree;
+    const int before = side >= 0 ? count_up_to(t + tolerance, knots, n) : count_below(t - tolerance, knots, n);
+    return std::clamp(before - 1, 0, n - 2) - degree;
 }
 
 int calc_index_of_le_param(double t, const double *knots, int n) {
     const double tolerance = get_param_tol(knots[n - 1] - knots[0]);
-    const double *inner = std::upper_bound(knots, knots + n, knots[0] + tolerance);
-    return static_cast<int>(std::upper_bound(inner, knots + n, t + tolerance) - knots) - 1;
+    return count_up_to(std::max(t, knots[0]) + tolerance, knots, n) - 1;
 }
 
 int how_many_equal_knots(double u, const double *knots, int index, double range) {
@@ -294,11 +297,8 @@ int how_many_equal_knots(double u, const double *knots, int index, double range)
 
 void get_c_pnts_interval(const double *knots, int degree, double ta, double tb, int *first, int *last) {
     const int count = xar_count_func(&knots);
-    const auto first_above = [&](double t) {
-        return static_cast<int>(std::upper_bound(knots, knots + count, t) - knots);
-    };
-    *first = std::max(first_above(ta) - degree - 1, 0);
-    *last = std::min(first_above(tb) + degree, count - degree - 1);
+    *first = std::max(count_up_to(ta, knots, count) - degree - 1, 0);
+    *last = std::min(count_up_to(tb, knots, count) + degree, count - degree - 1);
 }
 
 int expand_common_params(const double *knots, double **other) {

@@ -1,9 +1,9 @@
 #include "geometry/curves/splines.h"
 #include "base/growable_array.h"
+#include "geometry/curves/knot_search.h"
 #include "geometry/curves/tolerances.h"
 #include "math/outlines.h"
 
-#include <algorithm>
 #include <utility>
 
 void eval_spline(const spline *curve, double t, int normalised, vector point, vector first, vector second) {
@@ -16,7 +16,7 @@ void eval_spline(const spline *curve, double t, int normalised, vector point, ve
         t -= range * std::floor((t - params[0]) / range);
 
     // The interval; what lies beyond the ends belongs to the first or the last one.
-    const int i = static_cast<int>(std::upper_bound(params + 1, params + last, t) - params) - 1;
+    const int i = count_up_to(t, params + 1, last - 1);
     const double length = params[i + 1] - params[i], h = length == 0 ? 1 : length;
     double values[3][4];
     hermite3((t - params[i]) / h, values[0], first ? values[1] : nullptr, second ? values[2] : nullptr);
