@@ -128,13 +128,32 @@ double eval_periodic_span(const b_spline *curve, int knot_count, int first, doub
     return eval_span({knots.begin(), points, curve->weights ? weights.begin() : nullptr}, degree, t, out);
 }
 
-// The derivatives by another parameter, from those by u, where first and second are its own derivatives by u.
-void change_parameter(double first, double second, const curve_derivatives &out) {
-    if (out.second) {
-        scvec(1 / (first * first), out.second, out.second);
-        move_point(out.second, -second / (first * first * first), out.first, out.second);
+// The parameter u that a curve is evaluated at for its parameter t, and the derivatives of t by u.
+struct own_parameter {
+    double u, first = 1, second = 0;
+
+    // Turns derivatives by u into those by t.
+    void apply(const curve_derivatives &out) const {
+        if (first == 1 && second == 0) return;
+        if (out.second) {
+            scvec(1 / (first * first), out.second, out.second);
+            move_point(out.second, -second / (first * first * first), out.first, out.second);
+        }
+        if (out.first) scvec(1 / first, out.first, out.first);
     }
-    if (out.first) scvec(1 / first, out.first, out.first);
+};
+
+// Single conic arcs alone have a parameter of their own.
+own_parameter find_own_parameter(const b_spline *curve, double t) {
+    own_parameter found = {t};
+    if (!reparam_rat_bspline(curve, 1)) return found;
+    reparam_bspline(curve, t, &found.u, &found.first, &found.second);
+    return std::fabs(found.first) > least_reparam_speed ? found : own_parameter{t};
+}
+
+double wrapped(double t, double start, double end) {
+    const double period = end - start;
+    return period > 0 && (t < start || t > end) ? t - period * std::floor((t - start) / period) : t;
 }
 
 // Of the two parameters that belong to t, the one on the arc, or on the extension that t is on.
@@ -164,37 +183,25 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
         return ent_invalid;
     }
 
-    vector speed; // the second derivative by another parameter needs the first one
+    vector speed; // the second derivative by t needs the first one
     const curve_derivatives out = {point, second && !first ? speed : first, second};
-    double own_first = 1, own_second = 0;
-    if (normalised && !periodic && reparam_rat_bspline(curve, 1)) {
-        double u;
-        reparam_bspline(curve, t, &u, &own_first, &own_second);
-        if (std::fabs(own_first) > least_reparam_speed) {
-            t = u;
-        } else {
-            own_first = 1;
-            own_second = 0;
-        }
-    }
-
-    const double range = knots[knot_count - 1] - knots[0];
-    double u = normalised ? knots[0] + t * range : t;
-    if (curve->kind == spline_periodic && (u < knots[0] || u > knots[knot_count - 1]) && range > 0)
-        u -= range * std::floor((u - knots[0]) / range);
+    const double start = knots[0], end = knots[knot_count - 1];
+    const own_parameter own = normalised && !periodic ? find_own_parameter(curve, t) : own_parameter{t};
+    double u = normalised ? start + own.u * (end - start) : t;
+    if (curve->kind == spline_periodic) u = wrapped(u, start, end);
     const int index = calc_index_of_interval(u, knots, knot_count, degree, side);
 
     double found;
     if (periodic) {
         found = eval_periodic_span(curve, knot_count, index, u, out);
     } else {
-        const int start = std::clamp(index, 0, knot_count - 2 * (degree + 1));
-        const double *weights = curve->weights ? curve->weights + start : nullptr;
-        found = eval_span({knots + start, curve->ctrl_pts + start, weights}, degree, u, out);
+        const int span = std::clamp(index, 0, knot_count - 2 * (degree + 1));
+        const double *weights = curve->weights ? curve->weights + span : nullptr;
+        found = eval_span({knots + span, curve->ctrl_pts + span, weights}, degree, u, out);
     }
     if (weight) *weight = found;
-    if (normalised) out.scale(range);
-    if (own_first != 1 || own_second != 0) change_parameter(own_first, own_second, out);
+    if (normalised) out.scale(end - start);
+    own.apply(out);
     return ent_ok;
 }
 

@@ -225,6 +225,7 @@ template <class Transform> int transform_planar_arc(const qel_arc *arc, qel_arc 
 } // namespace
 
 int trf_x_one_entity(const matrix transform, entity *e) {
+    if (transform && !is_finite_n(12, transform)) return ent_impossible;
     const double scale = get_transform_scale(transform);
     const int type = base_type(e);
     const enttype word = e->type & ~(ent_construction | ent_variant_100000 | ent_secondary);
@@ -307,6 +308,7 @@ int get_ent_type_(const entity *e) {
 int entity3d_x_matrix4(const matrix4 matrix_or_null, entity *e) {
     matrix4 m;
     copy_matrix4(matrix_or_null, m);
+    if (!is_finite_n(16, m)) return ent_impossible;
     const double scale = get_matrix4_scale(m);
     const int type = get_ent_type_(e);
     const auto move = [&](vector point) { point_x_matrix4(m, point, point); };

@@ -1,5 +1,6 @@
 // Entities moved, turned, mirrored, scaled and projected. Names with a 4 take a matrix4 (p' = p M), others a matrix.
 // Both must scale alike in all directions; what changes the shape of curves stands in shapes/curve_deformation.h.
+// A transform with elements that aren't finite changes nothing, and is answered with 26.
 #pragma once
 #include "geometry/entity.h"
 

@@ -85,6 +85,12 @@ TEST(Transforms, HopelessOnesChangeNothing) {
         EXPECT_EQ(trf_x_one_entity(transform, arc.get()), 26);
         EXPECT_THAT(eval(arc.get(), 0.3).point, ElementsAreArray(before.point));
     }
+    const matrix broken = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, not_a_number, 0};
+    const owned<line_ent> line = make_line({1, 2}, {3, 4});
+    EXPECT_EQ(trf_x_one_entity(broken, line.get()), 26);
+    EXPECT_EQ(transform_3d_entity(broken, line.get()), 26);
+    EXPECT_THAT(line->end1, ElementsAre(1, 2, 0));
+
     const owned<arc_z> in_space = make_arc_z({1, 2}, 3, {1, 0}, {0, 0, 1}, 2);
     EXPECT_EQ(transform_3d_entity(flat, in_space.get()), 3);
     EXPECT_THAT(in_space->z_axis, ElementsAre(0, 0, 1));
