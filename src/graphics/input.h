@@ -90,10 +90,10 @@ struct mouse_info {
 
 // The user, or the window manager, has changed the size of a window.
 struct resize_record {
-    int id;                     // -1 for none
-    int kind;                   // 1 a menu, for which there is nothing to do; 2 a window
-    double width, height, x, y; // in pixels; the place is that of the frame
-    int redraw;
+    int id = -1;                                // none
+    int kind = 0;                               // 1 a menu, for which there is nothing to do; 2 a window
+    double width = 0, height = 0, x = 0, y = 0; // in pixels; the place is that of the frame
+    int redraw = 0;
 };
 
 // Action groups. Inputs have numbers: 10 to 35 dials, 40 to 55 3D mice, 70 to 77 the mouse, 79 the end of the

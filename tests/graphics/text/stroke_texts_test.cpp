@@ -9,7 +9,8 @@
 #include "graphics/text/strokes/layout.h"
 #include "graphics/text/strokes/measures.h"
 #include "graphics/text/strokes/parameters.h"
-#include "graphics/windows.h"
+#include "graphics/toolkit_windows.h"
+#include "math/matrix4.h"
 #include "support/captured_output.h"
 #include "support/source_path.h"
 #include "support/temporary_directory.h"
@@ -23,12 +24,11 @@ namespace {
 constexpr vector origin{100, 200, 0};
 
 // A window whose pixels are its world units, and texts that have the height that they name.
-class StrokeTexts : public testing::Test {
+class StrokeTexts : public ToolkitWindows {
 protected:
     StrokeTexts() {
-        window.pan_zoom_pixel[0] = window.pan_zoom_pixel[5] = 1;
-        window.matrices.top = window.saved_matrices.top = -1;
-        window.zoomed_outline[3] = window.zoomed_outline[4] = 1000;
+        copy_matrix4(nullptr, window.pan_zoom_pixel);
+        window.occupant_type = 0;
         load_fonts();
         kov_rebind(
             "scale_text_hgt", +[](double height, double *out, int) {
@@ -39,8 +39,6 @@ protected:
     ~StrokeTexts() override {
         for (const char *name : {"scale_text_hgt", "kovintf_line_array_f", "kovintf_filled_poly"})
             kov_rebind(name, nullptr);
-        set_current_text_window({});
-        release_text_ref_list(window.text_references);
     }
     void load_fonts() {
         look_for_fonts_in(source_path("share"));
@@ -55,7 +53,7 @@ protected:
         return record;
     }
 
-    graph_window window{};
+    graph_window &window = *get_current_window_address();
 };
 
 std::vector<std::array<double, 2>> points_of(text *record) {
