@@ -150,10 +150,12 @@ double get_this_window_scale(window_ref *window) {
     if (base_width < 0) {
         if (window_canvas *const base = get_window_canvas(get_base_window_ptr())) {
             base_width = base->width;
-        } else {
+        } else if (graph_window *const current = get_current_window_address()) {
             window_canvas estimate = {};
-            indep_size_estimate(get_current_window_address(), 0, &estimate);
+            indep_size_estimate(current, 0, &estimate);
             base_width = estimate.width;
+        } else {
+            return 1;
         }
     }
     return get_window_canvas(window)->width / base_width;
