@@ -1,4 +1,5 @@
-// B-splines changed: knots inserted, the degree raised, pieces joined and cut out.
+// B-splines changed: knots inserted, the degree raised, pieces joined and cut out. A periodic curve gets ends first,
+// and keeps its shape.
 #pragma once
 #include "geometry/entity.h"
 
@@ -16,12 +17,13 @@ int refine_b_spline(b_spline *curve, const double *knots);
 int degree_elevate_bezier(b_spline *curve);
 
 // Appends the second curve to the first. 25 when there is a gap of more than the tolerance; they are joined all the
-// same. 13, and nothing changes, when their degrees can't be made equal.
+// same. 13, and nothing changes, when their degrees can't be made equal; 26 when a curve is incomplete.
 int combine_b_splines(b_spline *first, const b_spline *second, double tolerance);
 
 // Repeats the end knots until the curve begins and ends at control points. 1 when something changed.
 int fix_end_multiplicity(b_spline *curve);
 
-// The piece between two normalised parameters of the stored curve, without regard to the flip. result is an initialised
-// record. 1 when t0 isn't below t1.
+// The piece between two normalised parameters of the stored curve, without regard to the flip. An end that nearly meets
+// a knot is moved there. result is an initialised record, or the curve itself; its flip stays as it was. 1 when t0
+// isn't below t1, 26 when the curve is incomplete or a periodic one would go round too often.
 int trim_b_spline(const b_spline *curve, double t0, double t1, b_spline *result);

@@ -12,10 +12,12 @@ void reverse_entity(entity *e);
 // Removes points that are nearer to their successor than the tolerance. The last position stays.
 void rm_ext_spl_points(spline *curve, double tolerance, double end_tolerance);
 
-// Does the same, and interpolates again if there were any. 26 for null, 3 when fewer than 2 points are left.
+// Does the same, and interpolates again if there were any. 26 for null, 3 when fewer than 2 points are left, or a code
+// of interpolate_spline.
 int refine_spline(spline *curve, double tolerance);
 
 // The piece between two normalised parameters of the stored curve, without regard to the flip. With reverse it runs the
-// other way when t0 is above t1. result is an initialised record. Return 1.
+// other way when t0 is above t1. result is an initialised record, or the curve itself; its flip stays as it was, but is
+// 1 for a reversed piece. 1; or 0, and nothing changes, for a periodic curve that would go round too often.
 int trim_spline(const spline *curve, double t0, double t1, spline *result);
 int trim_reverse_spline(const spline *curve, double t0, double t1, int reverse, spline *result);

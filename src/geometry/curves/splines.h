@@ -23,15 +23,18 @@ void pnt_huge_array_outline(vector *const *const *arrays, outline box);
 
 // Interpolation of the points that the caller has filled in. Parameters are lengths along the chords.
 
-// For the kinds with end tangents, these stand in the first and last element of tangents. Nothing happens for fewer
-// than 2 points, or when a tangent is missing. 3, and nothing changes, when neighbouring points coincide.
+// For the kinds with end tangents, these stand in the first and last element of tangents; only their directions count.
+// 3 for fewer than 2 points and when neighbouring points coincide, 25 when a tangent is missing; nothing changes then.
 int interpolate_spline(spline *curve);
+
+// The same with tangents that both point into the curve.
 int interpolate_tangent_spline(spline *curve, const vector start_tangent, const vector end_tangent);
 
-// The same with equal parameter steps, for points that may coincide.
+// The same with equal parameter steps, for points that may coincide. Given end tangents become zero.
 void interp_degen_spline(spline *curve);
 
-// The derivatives for the curve's own parameters. The second call takes free ends for given tangents.
+// The derivatives for the curve's own parameters: the codes of compute_spline, or 25 when the three arrays have
+// different counts. The second call keeps the tangents at free ends.
 int compute_spline_ent(spline *curve);
 int recompute_sket_spline(spline *curve);
 
@@ -44,8 +47,8 @@ struct spline_grid {
     int along_rows;
 };
 
-// Solves the tangents of a grid, which hold given end tangents before. flags are end_condition. 3 when two parameters
-// are equal; the tangents are then as they were.
+// Solves the tangents of a grid, which hold given end tangents before. flags are end_condition. 3 when the parameters
+// don't increase; the tangents are then as they were.
 int compute_spline(const spline_grid &grid, const double *points, const double *params, int flags, double *tangents);
 
 // The linear system for it: three diagonals, and the right sides in place of the tangents. First the inner rows, then
@@ -58,8 +61,10 @@ void make_matrix_and_right_vector(const spline_grid &grid, const double *points,
 void boundary_conditions_for_spline(const spline_grid &grid, const double *points, const double *params, int flags,
                                     const spline_system &system, double *right_sides);
 
-// In every curve of a grid: out[k] = a x[i] + b y[j], out[j] = x[i], and the first elements of out from an array.
+// In every curve of a grid: out[k] = a x[i] + b y[j], and out[j] = x[i].
 void lincom_spl_knots(const spline_grid &grid, double a, const double *x, int i, double b, const double *y, int j,
                       double *out, int k);
 void copy_spl_knot(const spline_grid &grid, const double *x, int i, double *out, int j);
-void copy_arr_of_spl_knots(const spline_grid &grid, const double *points, double *out); // points: growable
+
+// Copies the points of a growable array to the beginning of every curve.
+void copy_arr_of_spl_knots(const spline_grid &grid, const double *points, double *out);
