@@ -136,6 +136,13 @@ inline constexpr named_function<int(int, int, int, int)> kov_window_object_data{
 inline constexpr named_function<int(kov_window *)> kov_window_enter_object{"kov_window_enter_object"};
 inline constexpr named_function<int(const wchar_t *application, int *count, char **arguments)> dui_initialize{
     "dui_initialize"};
+inline constexpr named_function<const char *()> get_version_string{"get_version_string"};
+
+// Of the application: lines of trails that it has written itself, and picks that are replayed.
+inline constexpr named_function<int(const char *line)> process_dynamic_drag_trl{"process_dynamic_drag_trl"};
+inline constexpr named_function<int(const char *line)> process_transvec_trl{"process_transvec_trl"};
+inline constexpr named_function<int(int operation, const int *values)> sball_operation_ptr{"sball_operation_ptr"};
+inline constexpr named_function<int(const double *pick)> debug_show_trail_picks{"debug_show_trail_picks"};
 
 // Of the application: how texts look. The first two make a number of their first argument, and get the text's id.
 inline constexpr named_function<int(double height, double *out, int id)> scale_text_hgt{"scale_text_hgt"};

@@ -84,7 +84,7 @@ int can_use_dialogs();
 int can_use_open_file_dialog();
 int odui_uses_dialogs();
 int get_num(const wchar_t *text, double *out); // 1 when the text begins with a number
-int handle_notify_CB(const char *name);
+void handle_notify_CB(const char *name);       // a notification has come: calls the functions registered under its name
 void rev_set_callback(const char *name, int (*function)(std::intptr_t, std::intptr_t, std::intptr_t),
                       const std::intptr_t words[3]);
 
@@ -143,10 +143,12 @@ constexpr int typed = -10;
 
 int get_current_cmd();
 int set_current_cmd(int command);
-int get_event(double *pick, int *event, int mask, int *command, int window);
+// The wait ends with a pick whose code (pick_code of input.h) has a bit of the mask, or with a command. With snap,
+// points keep to the grid.
+int get_event(double *pick, int *event, int mask, int *command, int snap); // the id of the window before the wait
 int get_non_graphic_input(double *pick, int *event, fired_action **values);
 int seek_command(int *command);
-int kov_get_pick(double *point, int *event, int mask, int window); // 0 when a command ended it
+int kov_get_pick(double *point, int *event, int mask, int snap); // 0 when a command ended it, as the next one
 int kovmenu_select_pick(double *x, double *y, int *event, int mask);
 int decode_trail_data(double *x, double *y, char letter, int *event);
 int push_trail_command_string(const char *line, int *event);
@@ -155,6 +157,7 @@ int execute_trail_low(int kind, const wchar_t *file);
 int executing_train_file();
 int cleanup_train_input_mode();
 int get_trail_single_step();
+int set_trail_delay(int code, const wchar_t *seconds); // before each line; answers the code
 void exec_delay();
 void set_trl_ignore_flag();
 void unset_trl_ignore_flag();

@@ -17,22 +17,6 @@ static int type_in_use, current_command;
 [[gnu::weak]] int set_init_by_kov(int) {
     return 0;
 }
-[[gnu::weak]] int get_kov_init_status() {
-    return 0;
-}
-[[gnu::weak]] int set_kov_init_status(int) {
-    return 0;
-}
-[[gnu::weak]] int get_init_config() {
-    return 0;
-}
-[[gnu::weak]] int exit_kov_exec_kov() {
-    return 0;
-}
-[[gnu::weak]] int kov_run(void (*work)(void *), void *data) {
-    work(data);
-    return 0;
-}
 [[gnu::weak]] int graph_init(int graphics_type) {
     return graphics_type;
 }
@@ -99,45 +83,6 @@ static int type_in_use, current_command;
 [[gnu::weak]] int update_window(window_ref *) {
     return 0;
 }
-[[gnu::weak]] int get_interface_mode() {
-    return 0;
-}
-[[gnu::weak]] int put_interface_mode(int) {
-    return 0;
-}
-[[gnu::weak]] void save_interface_mode() {}
-[[gnu::weak]] void restore_interface_mode() {}
-[[gnu::weak]] int get_orig_intf_mode() {
-    return 0;
-}
-[[gnu::weak]] void put_char_params(double, double, double) {}
-[[gnu::weak]] double get_char_height() {
-    return 10;
-}
-[[gnu::weak]] double get_char_pitch() {
-    return 8;
-}
-[[gnu::weak]] double get_char_pitch_(window_ref *) {
-    return 8;
-}
-[[gnu::weak]] double get_string_pitch(const wchar_t *) {
-    return 8;
-}
-[[gnu::weak]] double kov_windows_factor() {
-    return 1;
-}
-[[gnu::weak]] double set_kov_windows_factor(double factor) {
-    return factor;
-}
-[[gnu::weak]] double get_text_hgt_factor() {
-    return 56;
-}
-[[gnu::weak]] int get_shade_flag() {
-    return 0;
-}
-[[gnu::weak]] int set_shade_flag(int) {
-    return 0;
-}
 [[gnu::weak]] int get_hlr_display() {
     return 0;
 }
@@ -153,45 +98,6 @@ static int type_in_use, current_command;
 [[gnu::weak]] int get_hilite_mode() {
     return 0;
 }
-[[gnu::weak]] int get_retrieve_display_flag() {
-    return 0;
-}
-[[gnu::weak]] int set_retrieve_display_flag(int) {
-    return 0;
-}
-[[gnu::weak]] int get_allow_picture_flag() {
-    return 0;
-}
-[[gnu::weak]] int get_kovr_machine_type() {
-    return 19;
-}
-[[gnu::weak]] int get_config_term_cmd(wchar_t *) {
-    return 0;
-}
-[[gnu::weak]] int get_default_dec_places() {
-    return 0;
-}
-[[gnu::weak]] int get_meas_sig_figures() {
-    return 0;
-}
-[[gnu::weak]] int can_use_dialogs() {
-    return 0;
-}
-[[gnu::weak]] int can_use_open_file_dialog() {
-    return 0;
-}
-[[gnu::weak]] int odui_uses_dialogs() {
-    return 0;
-}
-[[gnu::weak]] int get_num(const wchar_t *text, double *out) {
-    *out = std::wcstod(text, nullptr);
-    return *text != 0;
-}
-[[gnu::weak]] int handle_notify_CB(const char *) {
-    return 0;
-}
-[[gnu::weak]] void rev_set_callback(const char *, int (*)(std::intptr_t, std::intptr_t, std::intptr_t),
-                                    const std::intptr_t[3]) {}
 [[gnu::weak]] int kovdev_notify(const char *, const char *, hook_function) {
     return 0;
 }
@@ -290,52 +196,4 @@ static int type_in_use, current_command;
 }
 [[gnu::weak]] int set_current_cmd(int command) {
     return current_command = command;
-}
-[[gnu::weak]] int get_event(double *, int *, int, int *, int) {
-    return 0;
-}
-[[gnu::weak]] int get_non_graphic_input(double *, int *, fired_action **) {
-    return 0;
-}
-[[gnu::weak]] int seek_command(int *) {
-    return 0;
-}
-[[gnu::weak]] int kov_get_pick(double *, int *, int, int) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_select_pick(double *, double *, int *, int) {
-    return 0;
-}
-[[gnu::weak]] int decode_trail_data(double *, double *, char, int *) {
-    return 0;
-}
-[[gnu::weak]] int push_trail_command_string(const char *, int *) {
-    return 0;
-}
-[[gnu::weak]] int execute_trail(int) {
-    return 0;
-}
-[[gnu::weak]] int execute_trail_low(int, const wchar_t *) {
-    return 0;
-}
-[[gnu::weak]] int executing_train_file() {
-    return 0;
-}
-[[gnu::weak]] int cleanup_train_input_mode() {
-    return 0;
-}
-[[gnu::weak]] int get_trail_single_step() {
-    return 0;
-}
-[[gnu::weak]] void exec_delay() {}
-[[gnu::weak]] void set_trl_ignore_flag() {}
-[[gnu::weak]] void unset_trl_ignore_flag() {}
-[[gnu::weak]] int start_alarm() {
-    return 0;
-}
-[[gnu::weak]] int end_alarm() {
-    return 0;
-}
-[[gnu::weak]] int stop_kovclock() {
-    return 0;
 }
