@@ -235,7 +235,7 @@ enum : int {
     focus_component = 4098, // inquiry: the widget that takes the keyboard focus
     reset_ok = 4099,        // internal
     secret = 4100,          // internal: a panel that hides what is typed
-    make_current = 4103,    // internal, of client windows
+    make_current = 4103,    // internal, of client windows and popups: gives the focus to what has it at first
     aspect_ratio = 4105,
     raise = 4107,     // of client windows and popups
     deiconify = 4108, // internal, of client windows

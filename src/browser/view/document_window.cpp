@@ -62,13 +62,20 @@ static void display_contents_or_help() {
         display_contents();
 }
 
+// A pressed button would keep the focus, and with it the keys that turn pages.
+static void give_focus_to_page() {
+    const char *const name = get_volume_window_name();
+    uif_attr current = attr(attribute::make_current, 1);
+    uif_modify_component(name, name, component_db::instances, &current, 1);
+}
+
 static constexpr binding buttons[] = {
-    {"next", calls<display_next>},
-    {"previous", calls<display_prev>},
-    {"index", calls<display_index>},
-    {"contents", calls<display_contents_or_help>},
-    {"sel_page", calls<lmx_select_page>},
-    {"hel", calls<lmx_help>},
+    {"next", calls<give_focus_to_page, display_next>},
+    {"previous", calls<give_focus_to_page, display_prev>},
+    {"index", calls<give_focus_to_page, display_index>},
+    {"contents", calls<give_focus_to_page, display_contents_or_help>},
+    {"sel_page", calls<give_focus_to_page, lmx_select_page>},
+    {"hel", calls<give_focus_to_page, lmx_help>},
     {"s_bar", scroll_y},
 };
 
@@ -145,6 +152,7 @@ int open_document(int y) {
 
 void close_document() {
     if (help_mode() && help_quit()) {
+        give_focus_to_page();
         uif_set_exception(1); // the button in its frame would close it all the same
         return;
     }

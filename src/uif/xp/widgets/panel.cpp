@@ -3,6 +3,7 @@
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
 #include "uif/warning.h"
+#include "uif/xp/app/replaceable_text.h"
 #include "uif/xp/widgets/text_entry.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
@@ -65,6 +66,7 @@ Widget XpCreateInputPanel(Widget parent, const char *name, uif_component *compon
     auto *panel = xp_user_data<xp_panel>(form);
     XtAddCallback(panel->field, XmNvalueChangedCallback, value_changed, panel);
     XtAddCallback(panel->field, XmNactivateCallback, return_pressed, panel);
+    xp_prepare_replacement(panel->field);
     return form;
 }
 

@@ -43,7 +43,19 @@ static bool is_open(const xp_popup *popup) {
     return std::ranges::count(popup->blocking ? blocking_stack : popup_list, popup) > 0;
 }
 
-// The window manager keeps a popup above the window that it is transient for.
+static Widget focused_shell() {
+    Display *display = XpGetDisplay();
+    Window window;
+    int revert_to;
+    XGetInputFocus(display, &window, &revert_to);
+    Widget widget = XtWindowToWidget(display, window);
+    while (widget && !XtIsShell(widget))
+        widget = XtParent(widget);
+    return widget ? widget : XpGetShellId();
+}
+
+// The window manager keeps a popup above the window that it is transient for, and many a one gives it the focus only
+// when that one has it.
 static void show_above(Widget below, const xp_popup *popup) {
     xp_set(popup->shell, {{XmNtransientFor, below}});
     XtManageChild(XtParent(popup->layout));
@@ -58,7 +70,7 @@ void xp_open_popup(xp_popup *popup) {
     const grab_pause pause;
     popup->focus_done = popup->reparented = false;
     if (popup->blocking) {
-        show_above(blocking_stack.empty() ? XpGetShellId() : XpGetBlockingWidget(), popup);
+        show_above(blocking_stack.empty() ? focused_shell() : XpGetBlockingWidget(), popup);
         blocking_stack.push_back(popup);
     } else {
         if (_uif_is_mapped()) XtManageChild(XtParent(popup->layout));

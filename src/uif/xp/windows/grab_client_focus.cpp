@@ -1,5 +1,6 @@
 #include "uif/component_values.h"
 #include "uif/xp/app/actions.h"
+#include "uif/xp/app/replaceable_text.h"
 #include "uif/xp/windows/window_stack.h"
 
 #include <Xm/ScrollBar.h>
@@ -14,6 +15,7 @@ void GrabClientFocus(Widget widget, XEvent *, String *, Cardinal *) {
         client->focus_widget = widget;
         if (!client->component) continue;
         modify_attribute(client->component, attribute::make_current, 1);
+        xp_keep_text(); // a click puts the cursor into it
         _uif_client_activate(client->component);
         return;
     }

@@ -6,6 +6,7 @@
 #include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/app/center.h"
+#include "uif/xp/app/replaceable_text.h"
 #include "uif/xp/windows/blocking.h"
 #include "uif/xp/windows/popup_buttons.h"
 #include "uif/xp/windows/position.h"
@@ -17,6 +18,7 @@
 #include <Xm/Form.h>
 #include <Xm/MwmUtil.h>
 
+#include <algorithm>
 #include <span>
 
 static xp_popup *popup_of(Widget layout) {
@@ -25,20 +27,26 @@ static xp_popup *popup_of(Widget layout) {
 
 // --- focus ---
 
+static void give_focus(const xp_popup *popup) {
+    if (!popup->focus_widget) return;
+    XmProcessTraversal(popup->focus_widget, XmTRAVERSE_CURRENT);
+    xp_offer_replacement(popup->focus_widget);
+}
+
 // The window manager gives a window the focus when it likes, so it is placed when both have happened: the window has
 // its frame, and the focus has arrived.
 static void take_frame(Widget, XtPointer data, XEvent *event, Boolean *) {
     auto *popup = static_cast<xp_popup *>(data);
     if (event->type != ReparentNotify || popup->reparented) return;
     popup->reparented = true;
-    if (popup->focus_widget) XmProcessTraversal(popup->focus_widget, XmTRAVERSE_CURRENT);
+    give_focus(popup);
 }
 
 static void take_focus(Widget, XtPointer data, XtPointer) {
     auto *popup = static_cast<xp_popup *>(data);
     if (popup->reparented && !popup->focus_done) {
         popup->focus_done = true;
-        if (popup->focus_widget) XmProcessTraversal(popup->focus_widget, XmTRAVERSE_CURRENT);
+        give_focus(popup);
     }
     const std::string name = popup->name;
     uif_callback(name.c_str(), name.c_str(), reason::activate);
@@ -69,6 +77,23 @@ static void remove_close_button(Widget shell, XtPointer, XEvent *event, Boolean 
 
 // --- creation ---
 
+// Motif would place every popup above the main window, but the user looks at the window that it belongs to.
+static void center_above_owner(Widget layout, XtPointer, XtPointer) {
+    Widget shell = XtParent(layout), owner = xp_get<Widget>(shell, XmNtransientFor);
+    if (!owner) return;
+    const auto begin = [](int owner_begin, int owner_size, int size, int screen_size) {
+        return std::clamp(owner_begin + (owner_size - size) / 2, 0, std::max(0, screen_size - size));
+    };
+    int screen_width, screen_height;
+    XpGetScreenSize(&screen_width, &screen_height);
+    Position x, y;
+    XtTranslateCoords(owner, 0, 0, &x, &y);
+    xp_set(
+        layout,
+        {{XmNx, begin(x, xp_get<Dimension>(owner, XmNwidth), xp_get<Dimension>(layout, XmNwidth), screen_width)},
+         {XmNy, begin(y, xp_get<Dimension>(owner, XmNheight), xp_get<Dimension>(layout, XmNheight), screen_height)}});
+}
+
 static void read_attributes(xp_popup *popup, std::span<const uif_attr> attributes) {
     int width, height;
     XpGetScreenSize(&width, &height);
@@ -95,11 +120,11 @@ static Widget create_shell(xp_popup *popup, Widget parent, std::span<const uif_a
 }
 
 static Widget create_main_layout(xp_popup *popup) {
-    xp_arguments look{{XmNuserData, popup}, {XmNdialogStyle, XmDIALOG_MODELESS}};
-    if (!popup->blocking) look.add(XmNdefaultPosition, False);
+    xp_arguments look{{XmNuserData, popup}, {XmNdialogStyle, XmDIALOG_MODELESS}, {XmNdefaultPosition, False}};
     look.add_window_colors(popup->component);
     Widget layout = look.create(XmCreateForm, popup->shell, "main_layout");
     XtAddCallback(layout, XmNfocusCallback, take_focus, popup);
+    if (popup->blocking) XtAddCallback(layout, XmNmapCallback, center_above_owner, nullptr);
     XtAddEventHandler(popup->shell, StructureNotifyMask, False, take_frame, popup);
     return layout;
 }
@@ -179,6 +204,9 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
         case attribute::return_widget:
             if (Widget widget = attr_value<Widget>(attribute); widget && XtIsRectObj(widget))
                 popup->focus_widget = widget;
+            break;
+        case attribute::make_current:
+            give_focus(popup);
             break;
         case attribute::raise:
             if (XtIsRealized(popup->shell)) XRaiseWindow(XtDisplay(popup->shell), XtWindow(popup->shell));

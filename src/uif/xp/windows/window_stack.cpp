@@ -1,6 +1,7 @@
 #include "uif/xp/windows/window_stack.h"
 
 #include "uif/xp/app/actions.h"
+#include "uif/xp/app/replaceable_text.h"
 #include "uif/xp/windows/decorations.h"
 #include "uif/xp/windows/frame.h"
 #include "uif/xp/windows/icon.h"
@@ -108,7 +109,10 @@ int XpWmSetFocus(xp_client *client) {
     if (client->focus_widget == client->title) return focus_on_title(client);
 
     xp_set(client->title, {{XmNtraversalOn, False}});
-    if (XmProcessTraversal(client->focus_widget, XmTRAVERSE_CURRENT)) return 1;
+    if (XmProcessTraversal(client->focus_widget, XmTRAVERSE_CURRENT)) {
+        xp_offer_replacement(client->focus_widget);
+        return 1;
+    }
     return XpWmFindClient(client) && xp_client_is_decorated(client) ? focus_on_title(client) : 0;
 }
 
