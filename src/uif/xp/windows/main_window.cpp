@@ -18,6 +18,7 @@
 #include <Xm/SashP.h>
 
 #include <algorithm>
+#include <limits>
 #include <span>
 
 static xp_main_window window;
@@ -160,6 +161,7 @@ Widget XpCreateMainWindow(Widget parent, const char *, uif_component *component,
     _uif_color_res_type(attribute::work_area_color, &foreground, &background);
     look.add_colors(-1, background).add(XmNheight, 400);
     look.add(XmNpaneMinimum, 100); // in a small window, the messages give way
+    look.add(XmNpaneMaximum, std::numeric_limits<Position>::max());
     window.main_area = look.create(XmCreateMainWindow, window.paned, "main_area");
     window.menu_bar = create_menu_bar();
     create_client_form(attributes, n);

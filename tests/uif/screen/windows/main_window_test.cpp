@@ -6,6 +6,7 @@
 #include "uif/uif.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp_app.h"
+#include "uif/xp_windows.h"
 
 #include <Xm/List.h>
 
@@ -39,6 +40,12 @@ void write_messages() {
           item_at(list, top + visible - 1));
 }
 
+void measure_area(void *, unsigned long *) {
+    Widget paned = XtParent(XpGetMainWindow());
+    const int rest = xp_get<Dimension>(paned, XmNheight) - xp_get<Dimension>(XpGetMainWindow(), XmNheight);
+    print(rest < 300 ? "the area fills the window" : "the window has " + std::to_string(rest) + " other rows");
+}
+
 } // namespace
 
 TEST(MainWindow, KeepsTheLastHundredMessages) {
@@ -58,4 +65,11 @@ TEST(MainWindow, TakesKeysWithoutAnythingInIt) {
     demo.display.press("Down");
     demo.display.press("Return");
     demo.expect_output("save\nsave\n");
+}
+
+TEST(MainWindow, HasNoEmptyStripOnALargeScreen) {
+    used_application demo(
+        {{"demo.res", "Main ScreenSize 90 AspectRatio 100\nbar \"\" MenuBar demobar\n"}, menu_bar, file_menu},
+        [] { XpAddTimeout(measure_area, nullptr, 300); }, {1800, 1800});
+    demo.expect_output("the area fills the window\n");
 }
