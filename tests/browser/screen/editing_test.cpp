@@ -113,3 +113,20 @@ TEST(Editing, LeavesNoPartOfAPageImageOnAFullDisk) {
     EXPECT_THAT(user.answer("lmx_volume_error"), HasSubstr("could not be copied"));
     EXPECT_THAT(names_in("disk"), ElementsAre("a.vol", "filler"));
 }
+
+// Fields are widest where the fonts have Japanese characters too.
+TEST(Editing, FitsIntoTheMainWindowOfASmallScreen) {
+    library books;
+    browser_user user(
+        [] {
+            setenv("LANG", "C.UTF-8", 1);
+            return run_command({browser_program(), "-edit", "volumes"});
+        },
+        {1024, 768});
+    edit(user, "new.vol");
+    const place window = user.find("lumidex", "lumidex");
+    for (const char *component : {"volume_title", "page_id", "page_filename", "page_convert"}) {
+        const place shown = user.find(editor, component);
+        EXPECT_LE(shown.x + shown.width, window.x + window.width) << component;
+    }
+}
