@@ -18,6 +18,7 @@ void uif_set_main_window_id(uif_component *main_window);
 
 // Whether the application's shell shows. Setting answers the state before.
 int uif_map_application(int mapped);
+void uif_raise_application();    // above the other windows, with the keyboard focus
 int _uif_set_mapped(int mapped); // only says how it will start
 int _uif_is_mapped();
 void _uif_handle_shell_mapped(int mapped); // the desktop's window manager has done it

@@ -12,6 +12,7 @@ int XpInitialize(int *argc, char **argv, const char *application_class, const ch
 int XpRealizeTopShell();
 int XpMapTopShell();
 void XpRaiseTopShell();
+void XpFocusTopShell();    // when it shows; a new window gets the focus from the window manager
 int XpIsShellReparented(); // has a window manager put its frame around it
 
 Display *XpGetDisplay();

@@ -74,6 +74,7 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
     product_visit visit(product);
     if (mode == "search") {
         lmx_search();
+        uif_raise_application(); // the user types next
     } else if (mode == "help") {
         lmx_help();
         lmx_select();

@@ -30,8 +30,15 @@ void uif_set_main_window_id(uif_component *main_window) {
 
 int uif_map_application(int mapped) {
     const int before = _uif_set_mapped(mapped);
-    if (before != mapped) XpMapTopShell();
+    if (before == mapped) return before;
+    if (mapped) XpMapPopups(1); // first, so that the main window comes above them and gets the focus
+    XpMapTopShell();
     return before;
+}
+
+void uif_raise_application() {
+    XpRaiseTopShell();
+    XpFocusTopShell();
 }
 
 int _uif_set_mapped(int mapped) {

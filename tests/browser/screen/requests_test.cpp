@@ -8,6 +8,7 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -62,6 +63,29 @@ TEST(Requests, OpenThePageOfAButton) {
     EXPECT_THAT(user.items("select_volumes_window", "vols"), ElementsAre("Second Guide")) << "the product stays";
     parent.send("!kov!search!");
     user.find("search_window", "pattern");
+}
+
+TEST(Requests, TheSearchWindowStandsInFrontAndTakesWhatIsTyped) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); }, {1024, 768});
+    parent.send("!kov!file@open!!");
+    user.expect_page({0, 1}); // its window stands above the main window
+    user.find("select_volumes_window", "vols");
+    for (const char *text : {"first", "second"}) {
+        parent.send("!kov!search!");
+        user.find("search_window", "pattern");
+        user.display.type(text);
+        EXPECT_TRUE(becomes_true([&] { return user.text("search_window", "pattern") == text; }, 5s))
+            << user.text("search_window", "pattern");
+        const place field = user.find("search_window", "pattern");
+        const auto colour_at = [&](int x) {
+            return user.display.picture().at(field.x + x, field.y + field.height / 2);
+        };
+        EXPECT_EQ(colour_at(field.width - 10), colour_at(field.width / 3));
+        user.choose("lmxflmnu", "exit_btn");
+        becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); });
+    }
 }
 
 TEST(Requests, AModellerThatDiesTakesNoBookmarksAlong) {

@@ -74,6 +74,8 @@ int XpMapTopShell() {
     note(_uif_is_mapped() ? "map shell" : "unmap shell");
     return _uif_is_mapped();
 }
+void XpRaiseTopShell() {}
+void XpFocusTopShell() {}
 Display *XpGetDisplay() {
     return screen.is_open ? reinterpret_cast<Display *>(&screen) : nullptr;
 }

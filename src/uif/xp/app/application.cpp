@@ -225,6 +225,13 @@ void XpRaiseTopShell() {
                          CWStackMode, &changes);
 }
 
+void XpFocusTopShell() {
+    XWindowAttributes shell;
+    if (!XpGetShellWindow() || !XGetWindowAttributes(XpGetDisplay(), XpGetShellWindow(), &shell)) return;
+    if (shell.map_state != IsViewable) return;
+    XSetInputFocus(XpGetDisplay(), XpGetShellWindow(), RevertToParent, CurrentTime);
+}
+
 // --- actions ---
 
 void XpMessageAction(Widget, XEvent *event, String *, Cardinal *) {
