@@ -24,8 +24,9 @@ void show_message(const char *format, format_args arguments) {
     msg_put_(format, arguments);
 }
 
-double same_height(double height) {
-    return height;
+int same_height(double height, double *out, int) {
+    *out = height;
+    return 0;
 }
 
 void start_system() {

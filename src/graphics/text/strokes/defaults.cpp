@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "geometry/entity.h"
+#include "graphics/text/strokes/layout.h"
 #include "graphics/text/strokes/parameters.h"
 #include "graphics/toolkit.h"
 #include "graphics/view_calls.h"
@@ -28,6 +29,7 @@ int stroke_use(window_ref *window) {
 }
 
 static void use_window(graph_window *window, int mode) {
+    make_text_ref_list(window);
     set_current_text_window({
         .window = window,
         .scale = get_this_window_scale(window),

@@ -144,12 +144,17 @@ struct text_ref_list {
 };
 
 void release_text_ref_list(text_ref_list *list) {
+    const graph_window *window = current_text_window().window;
+    if (list && window && window->text_references == list) set_current_text_window({}); // it is about to go
     delete list;
+}
+void make_text_ref_list(graph_window *window) {
+    if (!window->text_references) window->text_references = new text_ref_list;
 }
 
 void invalidate_stroked_text() {
     const graph_window *window = current_text_window().window;
-    if (!window || !window->text_references) return;
+    if (!window) return;
     for (auto &[record, layout] : window->text_references->layouts)
         layout.key = 0;
 }
@@ -184,7 +189,6 @@ static stroke_text_entry *locate_create_stroke_text_entry(const text *record) {
     static stroke_text_entry not_kept;
     graph_window *window = current_text_window().window;
     if (window) {
-        if (!window->text_references) window->text_references = new text_ref_list;
         auto &layouts = window->text_references->layouts;
         if (const auto known = layouts.find(record); known != layouts.end()) return &known->second;
         if (layouts.size() < most_kept_layouts) return &layouts[record];

@@ -9,6 +9,7 @@ stroke_text_entry lay_out_text(const wchar_t *codes, const vector origin, stroke
 
 bool is_out_of_window(const stroke_text_entry &layout);
 
+void make_text_ref_list(graph_window *window); // for the layouts of its texts, unless it has one
 void invalidate_stroked_text(); // all layouts of the current window are made anew when they are next needed
 
 // 3 and two zero vectors for a text without length.

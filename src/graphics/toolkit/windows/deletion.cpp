@@ -104,7 +104,6 @@ void release_class_data(graph_window *window) {
     switch (window->class_flags & class_bits) {
     case window_class::plain:
         delete_viewport_list_(window->first_viewport);
-        release_text_ref_list(window->text_references);
         break;
     case window_class::related:
     case window_class::no_viewports:
@@ -113,6 +112,7 @@ void release_class_data(graph_window *window) {
         kov_printf("Unknown window class %d.\n", window->class_flags);
         crash();
     }
+    release_text_ref_list(window->text_references);
     xar_free(&window->text_array);
     window->first_viewport = window->current_viewport = nullptr;
     window->text_references = nullptr;
