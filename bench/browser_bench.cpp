@@ -2,10 +2,13 @@
 #include "browser/documents/volume_list.h"
 #include "browser/pages/page_drawing.h"
 #include "browser/search/volume_search.h"
+#include "browser/text/text_case.h"
 #include "compare.h"
 
 #include <array>
+#include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <png.h>
@@ -31,7 +34,8 @@ const std::filesystem::path &directory() {
 
 } // namespace
 
-// 5,000 pages of 40 lines, one of which has the word: as a volume, and as bare text.
+// 5,000 pages of 40 lines, as a volume and as bare text. A rare word stands in one line of each page, a frequent one in
+// six.
 namespace text_search {
 
 constexpr int pages = 5000;
@@ -46,7 +50,7 @@ bool write_volume() {
     for (int page = 0; page < pages; page++) {
         shown << "%%LUMDX\n";
         for (int y = 720; y > 200; y -= 13) {
-            std::string line = y == 460 ? "gudgeon" : "A";
+            std::string line = y == 460 ? "gudgeon" : y % 7 == 0 ? "chamfer" : "A";
             while (line.size() < 90)
                 line.append(" ").append(words[dice() % std::size(words)]);
             shown << '(' << line << ") 72 " << y << " T\n";
@@ -59,28 +63,55 @@ void need_volume() {
     [[maybe_unused]] static const bool is_written = write_volume();
 }
 
-void search(benchmark::State &state) {
+struct wanted_word {
+    const char *word;
+    bool is_case_exact;
+};
+constexpr wanted_word rare{"gudgeon", true}, frequent{"chamfer", true}, in_any_case{"Gudgeon", false};
+
+int lines_with(const wanted_word &wanted) {
+    const std::string lower_case = in_lower_case(std::string(wanted.word));
+    int count = 0;
+    std::ifstream bare(directory() / "guide.txt");
+    for (std::string line; std::getline(bare, line);)
+        count += line.find(lower_case) != line.npos;
+    return count;
+}
+
+template <const wanted_word &wanted> void search(benchmark::State &state) {
     need_volume();
     setenv("KOV_DOCS", directory().c_str(), 1);
     set_current_product("");
     make_volume_list();
     set_search_list({L"Guide"});
     const search_progress silent{[] {}, [](const std::wstring &, int) { return true; }, [] {}};
+    const std::wstring word(wanted.word, wanted.word + std::strlen(wanted.word));
+    const int lines = lines_with(wanted);
     timed_everywhere(state, [&] {
-        if (search_volumes(L"gudgeon", true, {.titles = false, .contents = false, .index = false, .text = true},
-                           silent) != pages)
+        if (search_volumes(word, wanted.is_case_exact,
+                           {.titles = false, .contents = false, .index = false, .text = true}, silent) != lines)
             state.SkipWithError("not found");
     });
 }
-void grep(benchmark::State &state) {
+// Its count is read: when nobody would, it would stop at the first line.
+template <const wanted_word &wanted> void grep(benchmark::State &state) {
     need_volume();
-    const std::string command = "grep -c gudgeon " + (directory() / "guide.txt").string() + " >/dev/null";
+    const std::string command = std::string("grep ") + (wanted.is_case_exact ? "-c " : "-ci ") + wanted.word + " " +
+                                (directory() / "guide.txt").string();
+    const int lines = lines_with(wanted);
     timed_everywhere(state, [&] {
-        if (std::system(command.c_str()) != 0) state.SkipWithError("not found");
+        FILE *const output = popen(command.c_str(), "r");
+        int found = 0;
+        if (!output || std::fscanf(output, "%d", &found) != 1 || found != lines) state.SkipWithError("not found");
+        if (output) pclose(output);
     });
 }
 
-const int comparison = compare_processes("search of 5,000 pages", search, "grep over their bare text", grep, 5);
+const int comparisons[] = {
+    compare_processes("search for a rare word", search<rare>, "grep, bare text", grep<rare>, 1.8),
+    compare_processes("search for a frequent word", search<frequent>, "grep, bare text", grep<frequent>, 1.8),
+    compare_processes("search in any case", search<in_any_case>, "grep -i, bare text", grep<in_any_case>, 1.8),
+};
 
 } // namespace text_search
 

@@ -123,8 +123,12 @@ static_assert(std::size(glyph_code_table) == 108);
 
 } // namespace
 
+bool diacritic_encoding::begins_in(std::string_view line) const {
+    return state == before_vector && line.find("/DiacriticEncoding") != line.npos;
+}
+
 void diacritic_encoding::take_line(std::string_view line) {
-    if (state == before_vector && line.find("/DiacriticEncoding") != line.npos)
+    if (begins_in(line))
         state = in_vector;
     else if (state == in_vector && line.find("] def") != line.npos)
         state = behind_vector;

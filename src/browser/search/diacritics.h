@@ -9,6 +9,7 @@ public:
     // Looks for the vector and reads it. To be called with the lines of the file that show no text, and with all of
     // them while the vector is open. One that never ends takes the rest of the file.
     void take_line(std::string_view line);
+    bool begins_in(std::string_view line) const;
     bool is_open() const { return state == in_vector; }
 
     // The character of a code. Without a vector, it is the code itself.

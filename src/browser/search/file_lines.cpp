@@ -6,8 +6,10 @@
 #include <cstring>
 #include <fcntl.h>
 #include <unistd.h>
+#include <utility>
 
-file_lines::file_lines(const char *path) : fd(open(path, O_RDONLY | O_CLOEXEC)), bytes(new char[piece + room_behind]) {}
+file_lines::file_lines(const char *path, std::function<bool()> go_on)
+    : fd(open(path, O_RDONLY | O_CLOEXEC)), bytes(new char[piece + room_behind]), go_on(std::move(go_on)) {}
 
 file_lines::~file_lines() {
     if (fd >= 0) close(fd);
@@ -30,16 +32,25 @@ bool file_lines::read(std::string_view &line) {
     }
 }
 
+std::string_view file_lines::at_hand() const {
+    if (is_in_long_line || next >= last_end) return {};
+    return {bytes.get() + next, last_end - next};
+}
+
 const char *file_lines::find_newline() const {
     return static_cast<const char *>(std::memchr(bytes.get() + next, '\n', end - next));
 }
 
 // Moves the beginning of a line to the front and fills up the rest. False when nothing new comes.
 bool file_lines::read_on() {
+    if (piece_place + end > 0 && go_on && !go_on()) return false;
     std::memmove(bytes.get(), bytes.get() + next, end - next);
+    piece_place += next;
     end -= next;
     next = 0;
     const ssize_t count = end < piece ? read_all(fd, bytes.get() + end, piece - end) : 0;
     end += static_cast<std::size_t>(std::max<ssize_t>(count, 0));
+    const void *const last_newline = memrchr(bytes.get(), '\n', end);
+    last_end = last_newline ? static_cast<const char *>(last_newline) + 1 - bytes.get() : 0;
     return count > 0;
 }

@@ -31,39 +31,6 @@ bool ps_string_check(std::string_view line) {
            (line.size() <= longest_line || count_characters(line) <= longest_line);
 }
 
-struct shown_string {
-    std::string_view text;
-    bool has_backslash;
-};
-
-// Takes the string in parentheses out of a line; false when there is none. Parentheses that belong to the text stand
-// behind a backslash.
-bool take_string(std::string_view &line, shown_string &string) {
-    const std::size_t start = line.find('(');
-    if (start == line.npos) return false;
-    line.remove_prefix(start + 1);
-    std::size_t end = line.find(')'), escape = line.substr(0, end).find('\\');
-    string.has_backslash = escape != line.npos;
-    for (; escape < end; escape = line.find('\\', escape + 2))
-        if (escape + 1 == end) end = line.find(')', end + 1);
-    if (end == line.npos) return false;
-    string.text = line.substr(0, end);
-    line.remove_prefix(end + 1);
-    return true;
-}
-
-bool is_ascii(std::string_view text) {
-    std::uint64_t upper_bits = 0;
-    std::size_t place = 0;
-    for (std::uint64_t word; place + sizeof word <= text.size(); place += sizeof word) {
-        std::memcpy(&word, text.data() + place, sizeof word);
-        upper_bits |= word;
-    }
-    for (; place < text.size(); place++)
-        upper_bits |= static_cast<std::uint8_t>(text[place]);
-    return !(upper_bits & 0x8080808080808080);
-}
-
 // False also for what is on no page. Most numbers are whole, and read in a fraction of the time.
 bool take_number(std::string_view &line, double &number) {
     while (line.starts_with(' '))
@@ -82,11 +49,49 @@ bool take_number(std::string_view &line, double &number) {
     return error == std::errc() && std::abs(number) < 1e6;
 }
 
+bool is_ascii(std::string_view text) {
+    std::uint64_t upper_bits = 0;
+    std::size_t place = 0;
+    for (std::uint64_t word; place + sizeof word <= text.size(); place += sizeof word) {
+        std::memcpy(&word, text.data() + place, sizeof word);
+        upper_bits |= word;
+    }
+    for (; place < text.size(); place++)
+        upper_bits |= static_cast<std::uint8_t>(text[place]);
+    return !(upper_bits & 0x8080808080808080);
+}
+
 bool goes_on(const ps_line &line, const ps_line &next) {
     return next.y == line.y && line.y != 0 && next.page == line.page && line.text.size() < longest_joined;
 }
 
 } // namespace
+
+struct ps_text::shown_string {
+    std::string_view text;
+    bool has_backslash;
+    double x, y;
+
+    bool is_plain() const { return !has_backslash && is_ascii(text); }
+};
+
+// The string in parentheses, and the place behind it. False when the line has none. Parentheses that belong to the text
+// stand behind a backslash.
+bool ps_text::take_string(std::string_view line, shown_string &string) {
+    if (!ps_string_check(line)) return false;
+    const std::size_t start = line.find('(');
+    if (start == line.npos) return false;
+    line.remove_prefix(start + 1);
+    std::size_t end = line.find(')'), escape = line.substr(0, end).find('\\');
+    string.has_backslash = escape != line.npos;
+    for (; escape < end; escape = line.find('\\', escape + 2))
+        if (escape + 1 == end) end = line.find(')', end + 1);
+    if (end == line.npos) return false;
+    string.text = line.substr(0, end);
+    line.remove_prefix(end + 1);
+    if (!take_number(line, string.x) || !take_number(line, string.y)) string.x = string.y = 0;
+    return true;
+}
 
 void shown_text::append(const shown_text &more) {
     if (wide.empty() && more.wide.empty()) {
@@ -105,7 +110,8 @@ std::wstring shown_text::characters(std::size_t first, std::size_t count) const 
 
 // The second line of a file with short markers has one that begins no page. In other files, the first marker is the
 // definition of the operator.
-ps_text::ps_text(const char *path) : lines(path) {
+ps_text::ps_text(const char *path, plain_text wanted, std::function<bool()> go_on)
+    : lines(path, std::move(go_on)), wanted(std::move(wanted)) {
     std::string_view line;
     lines.read(line);
     encoding.take_line(line);
@@ -118,40 +124,80 @@ ps_text::ps_text(const char *path) : lines(path) {
 bool ps_text::read(ps_line &line) {
     if (!is_ahead) return false;
     std::swap(line, ahead);
-    while ((is_ahead = read_string(ahead)) && goes_on(line, ahead))
+    while ((is_ahead = read_string(ahead)) && !is_behind_gap && goes_on(line, ahead))
         line.text.append(ahead.text);
     return true;
 }
 
 bool ps_text::read_string(ps_line &found) {
+    shown_string string;
+    is_behind_gap = false;
+    const bool may_pass = !wanted.text.empty() && !encoding.is_open();
+    if (!(may_pass && pass_unwanted(string)) && !next_string(string)) return false;
+    take_text(string, found.text);
+    found.page = std::max(page, 0);
+    found.x = string.x;
+    found.y = last_height = string.y;
+    return true;
+}
+
+bool ps_text::next_string(shown_string &string) {
     for (std::string_view line; lines.read(line);) {
         pagecheck(line);
-        shown_string string;
-        if (encoding.is_open() || !ps_string_check(line) || !take_string(line, string)) {
-            encoding.take_line(line);
-            continue;
-        }
-        take_text(string.text, string.has_backslash, found.text);
-        found.page = std::max(page, 0);
-        if (!take_number(line, found.x) || !take_number(line, found.y)) found.x = found.y = 0;
-        return true;
+        if (!encoding.is_open() && take_string(line, string)) return true;
+        encoding.take_line(line);
     }
     return false;
+}
+
+// Strings are passed over when they are plain, without the wanted text, and between strings of other heights, since
+// those of the same height are joined. So each is undecided until the next one has been read. True when the string is
+// the next to be taken; otherwise that will come next.
+bool ps_text::pass_unwanted(shown_string &string) {
+    find_wanted();
+    std::size_t undecided = lines.place();
+    int undecided_page = page;
+    while (!lines.at_hand().empty()) {
+        const std::size_t start = lines.place();
+        const int start_page = page;
+        std::string_view line;
+        lines.read(line);
+        pagecheck(line);
+        if (!take_string(line, string)) {
+            if (encoding.begins_in(line)) break;
+            continue;
+        }
+        if (string.y == last_height) break;
+        last_height = string.y;
+        is_behind_gap = true;
+        if (lines.place() > wanted_place || !string.is_plain()) return true;
+        undecided = start;
+        undecided_page = start_page;
+    }
+    lines.return_to(undecided);
+    page = undecided_page;
+    return false;
+}
+
+void ps_text::find_wanted() {
+    if (lines.place() < wanted_place) return;
+    const std::string_view text = lines.at_hand();
+    wanted_place = lines.place() + std::min(wanted.find_in(text), text.size());
 }
 
 void ps_text::pagecheck(std::string_view line) {
     page += has_short_markers ? line.starts_with(short_marker) : line.find(long_marker) != line.npos;
 }
 
-void ps_text::take_text(std::string_view string, bool has_backslash, shown_text &text) const {
+void ps_text::take_text(const shown_string &string, shown_text &text) const {
     text.ascii.clear();
     text.wide.clear();
-    if (!has_backslash && is_ascii(string)) {
-        text.ascii = string;
+    if (string.is_plain()) {
+        text.ascii = string.text;
         return;
     }
-    text.wide.resize(string.size() + 1);
-    codec_widen({text.wide.data(), text.wide.size()}, string.data(), string.size());
+    text.wide.resize(string.text.size() + 1);
+    codec_widen({text.wide.data(), text.wide.size()}, string.text.data(), string.text.size());
     text.wide.resize(std::wcslen(text.wide.c_str()));
     restore_letters(text.wide.data());
     translate_codes(text.wide);

@@ -3,7 +3,9 @@
 #pragma once
 #include "browser/search/diacritics.h"
 #include "browser/search/file_lines.h"
+#include "browser/text/plain_text.h"
 
+#include <functional>
 #include <string>
 
 // Nearly all text is ASCII. As long as it is, it stays as narrow as it came, which halves the time of a search.
@@ -24,13 +26,21 @@ struct ps_line {
 
 class ps_text {
 public:
-    explicit ps_text(const char *path);
+    // When there is a wanted text, lines without it may be left out, which takes a fraction of the time. go_on is asked
+    // from time to time, and ends the file by answering false.
+    explicit ps_text(const char *path, plain_text wanted = {}, std::function<bool()> go_on = {});
     bool read(ps_line &line); // false at the end of the file
 
 private:
+    struct shown_string;
+
     bool read_string(ps_line &line);
+    bool next_string(shown_string &string);
+    bool pass_unwanted(shown_string &string);
+    void find_wanted();
     void pagecheck(std::string_view line);
-    void take_text(std::string_view string, bool has_backslash, shown_text &text) const;
+    static bool take_string(std::string_view line, shown_string &string);
+    void take_text(const shown_string &string, shown_text &text) const;
     void translate_codes(std::wstring &text) const;
 
     file_lines lines;
@@ -39,4 +49,9 @@ private:
     int page;
     ps_line ahead; // the string behind the line that was read last
     bool is_ahead;
+
+    plain_text wanted;
+    std::size_t wanted_place = 0; // in the file: where the wanted text comes next, or how far there is none
+    double last_height = 0;       // of the string that was read last
+    bool is_behind_gap = false;   // strings were passed over in front of it
 };

@@ -28,10 +28,9 @@ public:
     int matches() const { return count; }
 
 private:
-    bool add(const match_ref &match) {
+    void add(const match_ref &match) {
         add_match_ref(title, match);
         count++;
-        return go_on();
     }
     bool go_on() { return clock::now() < next_report || report(); }
     bool report() {
@@ -49,14 +48,16 @@ private:
 };
 
 bool volume_search::search_title() {
-    return !pattern.find(title) || add({match_kind::title, title, {}});
+    if (pattern.find(title)) add({match_kind::title, title, {}});
+    return go_on();
 }
 
 bool volume_search::search_headings(int (*search)(const std::wstring &volume_title, const heading_search &search)) {
     heading_search headings;
     headings.matches = [this](const std::wstring &heading) { return bool(pattern.find(heading)); };
     headings.found = [this](const std::wstring &heading, const std::wstring &line) {
-        return add({match_kind::heading, heading, line});
+        add({match_kind::heading, heading, line});
+        return go_on();
     };
     headings.go_on = [this] { return go_on(); };
     return search(title, headings);
@@ -73,21 +74,19 @@ std::string find_text_file(const std::wstring &title) {
 }
 
 bool volume_search::search_text() {
-    constexpr int lines_between_questions = 41;
     const std::string path = find_text_file(title);
     if (path.empty()) return true;
-    ps_text text(path.c_str());
-    ps_line line;
-    for (int lines = 1; text.read(line); lines++) {
+    bool is_stopped = false;
+    ps_text text(path.c_str(), pattern.needed_text(), [&] { return !(is_stopped = !go_on()); });
+    for (ps_line line; text.read(line) && !is_stopped;) {
         const bool is_ascii = line.text.wide.empty();
         if (const text_match found = is_ascii ? pattern.find(line.text.ascii) : pattern.find(line.text.wide)) {
             const std::wstring characters = line.text.characters(found.first, found.last - found.first + 1);
             const int x = static_cast<int>(line.x), y = static_cast<int>(line.y);
-            if (!add({match_kind::text, characters, {}, line.page, x, y})) return false;
+            add({match_kind::text, characters, {}, line.page, x, y});
         }
-        if (lines % lines_between_questions == 0 && !go_on()) return false;
     }
-    return true;
+    return !is_stopped;
 }
 
 } // namespace

@@ -19,18 +19,20 @@ struct character_range {
 
 struct pattern_element { // a star, or what one character must be
     bool accepts(wchar_t character) const {
+        if (only_character) return character == only_character;
         const auto holds = [character](const character_range &members) {
             return character >= members.low && character <= members.high;
         };
         return std::ranges::any_of(members, holds) != is_negated;
     }
-    wchar_t only_character() const { // 0 when it takes several
+    void find_only_character() {
         const bool is_single = members.size() == 1 && !is_negated && members[0].low == members[0].high;
-        return is_single ? members[0].low : 0;
+        only_character = is_single ? members[0].low : 0;
     }
 
     bool is_star = false, is_negated = false;
     std::vector<character_range> members = {};
+    wchar_t only_character = 0; // 0 when it takes several, or none
 };
 
 // Begins behind the opening bracket and ends at the closing one. The first member may be any character. False when the
@@ -57,6 +59,7 @@ struct search_pattern::alternative {
 
     bool read(std::wstring_view pattern); // false when a class is not closed
     bool is_empty() const { return elements.empty(); }
+    plain_text needed_text() const;
     template <class Text> text_match find(Text text) const;
 
 private:
@@ -99,6 +102,7 @@ bool search_pattern::alternative::read(std::wstring_view pattern) {
         default:
             next.members = {{character, character}};
         }
+        next.find_only_character();
         elements.push_back(std::move(next));
     }
     const bool takes_any_text = !elements.empty() && std::ranges::all_of(elements, &pattern_element::is_star);
@@ -111,7 +115,7 @@ void search_pattern::alternative::choose_anchor() {
     constexpr std::wstring_view frequent_first = L" etaoinsrhldcumfpgwybvkxjqz"; // others are rarer still
     std::size_t best = 0;
     for (std::size_t k = 0; k < elements.size() && !elements[k].is_star; k++) {
-        const wchar_t character = elements[k].only_character();
+        const wchar_t character = elements[k].only_character;
         const std::size_t rarity = frequent_first.find(character);
         if (!character || (anchor && rarity <= best)) continue;
         best = rarity;
@@ -119,6 +123,18 @@ void search_pattern::alternative::choose_anchor() {
         upper_anchor = is_case_exact ? character : wuppercase(character);
         anchor_place = static_cast<int>(k);
     }
+}
+
+plain_text search_pattern::alternative::needed_text() const {
+    std::string longest, piece;
+    for (const pattern_element &element : elements) {
+        if (element.only_character > 0 && element.only_character < 0x80)
+            piece += static_cast<char>(element.only_character);
+        else
+            piece.clear();
+        if (piece.size() > longest.size()) longest = piece;
+    }
+    return {longest, is_case_exact};
 }
 
 // With "$" alone, the last match counts. Either way it has to end the text then.
@@ -201,6 +217,10 @@ search_pattern::search_pattern(std::wstring_view pattern, bool is_case_exact) {
 }
 
 search_pattern::~search_pattern() = default;
+
+plain_text search_pattern::needed_text() const {
+    return alternatives.size() == 1 ? alternatives.front().needed_text() : plain_text();
+}
 
 template <class Text> text_match search_pattern::find_in(Text text) const {
     text_match found;

@@ -7,6 +7,8 @@
 //
 // A pattern must go on behind its star: the text "ab" does not match "ab*".
 #pragma once
+#include "browser/text/plain_text.h"
+
 #include <string_view>
 #include <vector>
 
@@ -22,6 +24,9 @@ public:
 
     // A class is not closed. Such a pattern matches nothing, whatever its other alternatives are.
     bool is_bad() const { return bad; }
+
+    // The longest plain text that stands in every ASCII text that matches. Empty when there is none.
+    plain_text needed_text() const;
 
     // Of several alternatives, the match that begins first counts. Text that is ASCII need not be widened.
     text_match find(std::wstring_view text) const;

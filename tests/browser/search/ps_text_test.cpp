@@ -1,10 +1,13 @@
 #include "browser/search/ps_text.h"
 
+#include "browser/text/text_case.h"
+
 #include "../damaged_files.h"
 #include "support/language_setting.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
+#include <random>
 #include <vector>
 
 namespace {
@@ -13,10 +16,10 @@ using testing::ElementsAre;
 using lines = std::vector<std::wstring>;
 
 // Every line of the text with its page before and its place behind it.
-lines text_of(const std::string &file) {
+lines text_of(const std::string &file, const plain_text &wanted = {}) {
     const temporary_directory dir;
     write_file("a.ps", file);
-    ps_text text("a.ps");
+    ps_text text("a.ps", wanted);
     lines found;
     for (ps_line line; text.read(line);)
         found.push_back(std::to_wstring(line.page) + L": " + line.text.characters() + L" " +
@@ -71,11 +74,36 @@ TEST(PsText, LongLinesAreNoText) {
     EXPECT_EQ(text_of(prolog + longer + fitting + longer + endless + " (x) 1 2 T\n" + "(End) 1 3 T").size(), 2u);
 }
 
+// Whatever stands between them: strings of one height, which are joined, and lines and characters of all kinds.
+TEST(PsText, PassesOverNoLineWithTheWantedText) {
+    constexpr const char *texts[] = {"a ", "surface ", "corner ", "ed", "ge ", "The EDGE ", "e\\144ge ", "caf\xE9 "};
+    constexpr const char *places[] = {" 72 700 T\n",   " 72 700.0 T\n", " 72 690 S\n", " 72 690.5 T\n",
+                                      " 72 680 P\r\n", " 72 1 670 T\n", " T\n",        " moveto\n"};
+    constexpr const char *others[] = {"0 setgray\n", "%%LUMDX\n", "FMBEGINPAGE\n", "edge\n", "\n", "(T\n", "] def\n"};
+    std::minstd_rand dice;
+    const auto any = [&dice](const auto &choice) { return choice[dice() % std::size(choice)]; };
+    const auto with_edge = [](lines all) {
+        std::erase_if(all, [](const std::wstring &line) { return in_lower_case(line).find(L"edge") == line.npos; });
+        return all;
+    };
+    for (int round = 0; round < 60; round++) {
+        std::string file = round % 2 ? "text\n%%LUMDX\n" : "%!PS\n%%Title: Edges\n";
+        const int length = round ? 30 : 30'000; // the first one takes several readings
+        for (int k = 0; k < length; k++) {
+            if (k == length / 2) file += "/DiacriticEncoding [\n/a /b\n";
+            file += dice() % 4 ? std::string("(") + any(texts) + any(texts) + ")" + any(places) : any(others);
+        }
+        const lines all = text_of(file), found = text_of(file, {"edge", false});
+        ASSERT_EQ(with_edge(found), with_edge(all)) << file.substr(0, 2000);
+        EXPECT_LT(found.size(), round ? all.size() + 1 : all.size() * 3 / 4);
+    }
+}
+
 TEST(PsText, SurvivesDamagedFiles) {
     const std::string sound = "text\n%%LUMDX\n/DiacriticEncoding [\n/a /b\n] def\n%%LUMDX\n(\\351 \\050x\\051 \xC3\xA9 "
                               "\\)b) 72 700 T\n(caf\xE9) 1e3 7 T\n(a) 1 7 T";
     with_damaged_copies(sound, 5000, [&sound](const char *damaged) {
-        ps_text text(damaged);
+        ps_text text(damaged, {"a", true});
         for (ps_line line; text.read(line);)
             ASSERT_LE(line.text.size(), sound.size());
     });
