@@ -139,12 +139,18 @@ struct right_sides {
     // work(double &x, double &y) for the right sides x of equation i and y of equation k.
     template <class Work> void for_each(int i, int k, Work work) const {
         double *x = grid + i * step, *y = grid + k * step;
+        if (runs == 1 && length == 3) { // one curve in space: the compiler unrolls the loop
+            for (int j = 0; j < 3; ++j)
+                work(x[j], y[j]);
+            return;
+        }
         for (int run = 0; run < runs; ++run, x += run_step, y += run_step)
             for (int j = 0; j < length; ++j)
                 work(x[j], y[j]);
     }
     void divide(int i, double divisor) const {
-        for_each(i, i, [=](double &x, double &) { x /= divisor; });
+        const double factor = 1 / divisor;
+        for_each(i, i, [=](double &x, double &) { x *= factor; });
     }
     // Adds equation k, times a factor, to equation i.
     void add(int i, double factor, int k) const {

@@ -36,6 +36,11 @@ std::ptrdiff_t point_step(const spline_grid &grid) {
 template <class Work> void visit_point(const spline_grid &grid, int i, Work work) {
     const int runs = grid.along_rows ? grid.rows : 1, length = grid.along_rows ? grid.dim : grid.count * grid.dim;
     std::ptrdiff_t place = i * point_step(grid);
+    if (runs == 1 && length == 3) { // one curve in space: the compiler unrolls the loop
+        for (int k = 0; k < 3; ++k)
+            work(place + k);
+        return;
+    }
     for (int run = 0; run < runs; ++run, place += std::ptrdiff_t{grid.count} * grid.dim)
         for (int k = 0; k < length; ++k)
             work(place + k);
