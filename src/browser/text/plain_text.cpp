@@ -9,6 +9,7 @@
 namespace {
 
 std::size_t find_bytes(std::string_view text, std::string_view part) {
+    if (text.size() < part.size()) return text.npos;
     const void *const found = memmem(text.data(), text.size(), part.data(), part.size());
     return found ? static_cast<std::size_t>(static_cast<const char *>(found) - text.data()) : text.npos;
 }
