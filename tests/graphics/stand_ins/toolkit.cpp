@@ -5,18 +5,6 @@
 
 static int type_in_use, current_command;
 
-[[gnu::weak]] int kov_tool_initialize(int) {
-    return 0;
-}
-[[gnu::weak]] int toolkit_load_env(int) {
-    return 0;
-}
-[[gnu::weak]] int kov_tool_terminate() {
-    return 0;
-}
-[[gnu::weak]] int set_init_by_kov(int) {
-    return 0;
-}
 [[gnu::weak]] int graph_init(int graphics_type) {
     return graphics_type;
 }

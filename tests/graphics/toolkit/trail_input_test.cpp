@@ -1,0 +1,117 @@
+#include "graphics/toolkit/trail_input.h"
+
+#include "base/diagnostics.h"
+#include "base/growable_array.h"
+#include "base/system_info.h"
+#include "graphics/commands.h"
+#include "graphics/input.h"
+#include "graphics/toolkit.h"
+#include "graphics/toolkit_windows.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <unistd.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Lines from standard input are taken as those of a trail.
+class TrailInput : public ToolkitWindows {
+protected:
+    TrailInput() { set_input_mode(input_modes::standard_input); }
+    ~TrailInput() override {
+        set_input_mode(input_modes::interactive);
+        set_kov_exit_flag(0);
+        dup2(usual_input, STDIN_FILENO);
+        close(usual_input);
+        std::clearerr(stdin);
+        xar_free(&actions);
+    }
+
+    void give(const std::string &lines) {
+        write_file("lines", lines);
+        std::freopen("lines", "r", stdin);
+    }
+
+    // What the next line gives.
+    int take() {
+        printed = printed_by([&] { answer = get_non_graphic_input(pick, &event, &actions); });
+        return answer;
+    }
+
+    const temporary_directory directory;
+    const int usual_input = dup(STDIN_FILENO);
+    vector pick = {};
+    int event = -5, answer;
+    fired_action *actions = nullptr;
+    std::string printed;
+};
+
+TEST_F(TrailInput, TurnsPicksIntoPointsOfTheWindow) {
+    const struct {
+        const char *line;
+        double x, y;
+        int event;
+    } cases[] = {
+        {"0.5 0.25 L\n", 500, 250, pick_code::left},
+        {"0.5 0.25 r", 500, 250, pick_code::right},
+        {"0.1 0 M", 100, 0, pick_code::middle},
+        {"0 0 C", 0, 0, pick_code::dragged_right},
+        {"0.5 0.5 U", 500, 500, 0},
+        {"3 8.2 D", 3, 8, 8}, // a key of a device, not in a window
+        {"3 3 D", 3, 3, 0},
+        {"3 1e99 D", 3, 1e99, 0},
+    };
+    for (const auto &expected : cases) {
+        give(expected.line);
+        EXPECT_EQ(take(), 0) << expected.line;
+        EXPECT_EQ(get_current_cmd(), input_command::pick);
+        EXPECT_THAT(pick, ElementsAre(expected.x, expected.y, 0)) << expected.line;
+        EXPECT_EQ(event, expected.event) << expected.line;
+    }
+}
+
+TEST_F(TrailInput, QueuesCommands) {
+    give("#save  all \t\r\n");
+    EXPECT_EQ(take(), 0);
+    EXPECT_EQ(printed, "0::  #SAVE  ALL\n");
+    EXPECT_EQ(get_current_cmd(), input_command::typed);
+    char command[256] = "";
+    pop_command_from_stack(command);
+    EXPECT_STREQ(command, "SAVE  ALL");
+}
+
+TEST_F(TrailInput, SaysWhatIsWrongWithALine) {
+    const struct {
+        const char *line, *message;
+    } cases[] = {
+        {"0.5 L\n", "get_non_graphic_input 1 items found trail file failed\n"},
+        {"**0.5 0.5 1\n", "get_non_graphic_input 3 items found trail file failed\n"},
+        {"*\n", "get_non_graphic_input: 0 actions found, trail file failed\n"},
+        {"*no_such_group 3\n", "get_non_graphic_input: bad action group no_such_group, trail file failed\n"
+                               "                       2 items found\n"},
+        {"~a dialog that nobody has\n", ""},
+        {"`u\n", ""},
+    };
+    for (const auto &[line, message] : cases) {
+        give(line);
+        EXPECT_EQ(take(), -1) << line;
+        EXPECT_EQ(printed, message);
+    }
+}
+
+TEST_F(TrailInput, LeavesAllMenusAtTheEndOfStandardInput) {
+    give("");
+    EXPECT_EQ(take(), -1);
+    EXPECT_EQ(kovexit_(), 1);
+    EXPECT_EQ(get_current_cmd(), input_command::dialog);
+    EXPECT_EQ(kov_get_pick(pick, &event, 7, 0), 0);
+    int command;
+    seek_command(&command);
+}
+
+} // namespace
