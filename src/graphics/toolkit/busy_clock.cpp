@@ -94,20 +94,9 @@ struct clock_texts {
 
 int run_clock(const char *program, const clock_texts &texts, int orders) {
     const char *const arguments[] = {
-        program,
-        "-display",
-        x_get_display_name(),
-        "-delay",
-        "5",
-        "-visualid",
-        texts.visual.c_str(),
-        "-colormap",
-        texts.colormap,
-        "-bg",
-        texts.background,
-        "-fg",
-        texts.foreground,
-        nullptr,
+        program,     texts.geometry,       "-display",  x_get_display_name(), "-delay", "5",
+        "-visualid", texts.visual.c_str(), "-colormap", texts.colormap,       "-bg",    texts.background,
+        "-fg",       texts.foreground,     nullptr,
     };
     exec_program({.path = program, .arguments = arguments, .input = orders});
     kov_fprintf(stderr, "W:failure to start KovClock\n");
