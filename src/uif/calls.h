@@ -148,7 +148,7 @@ Drawable uif_pixmap_clear_window(Drawable drawable); // up to 1024 by 1024 pixel
 
 // A graphics_kind, and the rest of the event; each address may be null.
 int uif_pixmap_get_CB_reason(uif_callback_info *info);
-int uif_pixmap_get_CB_data(uif_callback_info *info, int *detail, int *state, int *third, int *x, int *y, int *width,
+int uif_pixmap_get_CB_data(uif_callback_info *info, int *detail, int *state, int *key, int *x, int *y, int *width,
                            int *height);
 
 // Calls function after so many milliseconds, and again as long as it answers 1. With freeze the busy cursor shows

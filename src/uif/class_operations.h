@@ -82,7 +82,7 @@ void _uifOptionButtonMapCB(uif_component *button); // the list of options is abo
 void _uif_scrollbar_CB(uif_component *scrollbar, int scroll_reason, int value);
 void uif_id_InputPanelcallback(uif_component *panel, int reason, wchar_t *text);
 
-uif_component *_uifGWindowInputCB(uif_component *area, int kind, int detail, int third, int x, int y, int state,
+uif_component *_uifGWindowInputCB(uif_component *area, int kind, int detail, int key, int x, int y, int state,
                                   XEvent *event);
 uif_component *_uifGWindowResizeCB(uif_component *area, int width, int height, XEvent *event);
 uif_component *_uifGWindowFocusCB(uif_component *area);

@@ -25,8 +25,8 @@ int uif_gframe_set_eventhandler(uif_component *frame, uif_callback_fn function, 
 
 // For the callbacks. Every address may be null. Texts and events are valid until the callback is over.
 int uif_gframe_get_CB_reason(const uif_callback_info *info); // a graphics_kind or frame_event
-int uif_gframe_get_CB_data(const uif_callback_info *info, int *detail, int *state, int *third, int *x, int *y,
-                           int *width, int *height);
+int uif_gframe_get_CB_data(const uif_callback_info *info, int *detail, int *state, int *key, int *x, int *y, int *width,
+                           int *height);
 int uif_gframe_get_CB_event(const uif_callback_info *info, _XEvent **event);
 int uif_gframe_put_trail(const uif_callback_info *info, const wchar_t *text);
 int uif_gframe_get_trail(const uif_callback_info *info, wchar_t **text);

@@ -20,8 +20,8 @@ enum : int {
 
 struct uif_gwindow_cb_data {
     int kind = 0;
-    int detail = 0; // the button: 1, 2 or 4
-    int third = 0;
+    int detail = 0;     // the button: 1, 2 or 4
+    int key = 0;        // the character that it gives, in Latin-1; of others, such as arrows, the number in X (XK_Up)
     float x = 0, y = 0; // of the pointer, in pixels of the area
     int state = 0;      // 8 for Shift, 16 for Control, 32 for Lock
     float width = 0, height = 0;

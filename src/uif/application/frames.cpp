@@ -85,13 +85,13 @@ int uif_gframe_get_CB_reason(const uif_callback_info *info) {
     return u_strcmp(info->component->name, "cancel") == 0 ? frame_event::closed : frame_event::activated;
 }
 
-int uif_gframe_get_CB_data(const uif_callback_info *info, int *detail, int *state, int *third, int *x, int *y,
-                           int *width, int *height) {
+int uif_gframe_get_CB_data(const uif_callback_info *info, int *detail, int *state, int *key, int *x, int *y, int *width,
+                           int *height) {
     const auto *const given = event_of(info, reason::graphics_input);
     const uif_gwindow_cb_data event = given ? *given : uif_gwindow_cb_data();
     store(detail, event.detail);
     store(state, event.state);
-    store(third, event.third);
+    store(key, event.key);
     store(x, static_cast<int>(event.x));
     store(y, static_cast<int>(event.y));
     store(width, static_cast<int>(event.width));

@@ -252,7 +252,7 @@ bool read_input(const lines &data, decoded_event *event) {
     input.state = read_modifiers(&words);
     if (!read_place(&words, input.width, &input.x) || !read_place(&words, input.height, &input.y)) return false;
     const bool is_key = input.kind == graphics_kind::key_press || input.kind == graphics_kind::key_release;
-    return (!is_key || words.number(&input.third)) && gives(event, &input);
+    return (!is_key || words.number(&input.key)) && gives(event, &input);
 }
 
 bool read_application_text(const lines &data, decoded_event *event) {

@@ -258,7 +258,7 @@ encoding encode_input(const trail_action &action, lines *data) {
                  part(event.y, event.height));
     std::wstring text = line;
     if (event.kind == graphics_kind::key_press || event.kind == graphics_kind::key_release) {
-        const int key = event.third;
+        const int key = event.key;
         text += L' ' + std::to_wstring(key);
         const bool is_letter = (key >= 'a' && key <= 'z') || (key >= 'A' && key <= 'Z');
         if (is_letter) text += std::wstring(L" (") + static_cast<wchar_t>(key) + L')';

@@ -91,7 +91,7 @@ TEST(TrailsOnAScreen, DriveEveryComponentClass) {
          "# pick \"tables\" \"table\" \n  1 0  \"Rivet\" \n"},
         {"galshow", "areas",
          "# input \"areas\" \"area\" \n  LeftButton Press +Shift 0.000000 0.000000 \n"
-         "# input \"areas\" \"area\" \n  Key Press  0.000000 0.000000 0 \n"},
+         "# input \"areas\" \"area\" \n  Key Press  0.000000 0.000000 97 (a) \n"},
         {"galshow", "graphs", "# select \"graphs\" \"graph\" \n  \"node 7\" \n"},
         {"galshow", "trees", "# select \"trees\" \"tree\" \n  \"Attic\" \n"},
     };

@@ -104,7 +104,7 @@ int uif_pixmap_get_CB_reason(uif_callback_info *info) {
     return uif_gframe_get_CB_reason(info);
 }
 
-int uif_pixmap_get_CB_data(uif_callback_info *info, int *detail, int *state, int *third, int *x, int *y, int *width,
+int uif_pixmap_get_CB_data(uif_callback_info *info, int *detail, int *state, int *key, int *x, int *y, int *width,
                            int *height) {
-    return uif_gframe_get_CB_data(info, detail, state, third, x, y, width, height);
+    return uif_gframe_get_CB_data(info, detail, state, key, x, y, width, height);
 }

@@ -102,11 +102,12 @@ static uif_component *report(uif_component *component, uif_gwindow_cb_data event
     return component;
 }
 
-uif_component *_uifGWindowInputCB(uif_component *component, int kind, int detail, int, int x, int y, int state,
+uif_component *_uifGWindowInputCB(uif_component *component, int kind, int detail, int key, int x, int y, int state,
                                   XEvent *) {
     uif_gwindow_cb_data event{};
     event.kind = kind;
     event.detail = detail;
+    event.key = key;
     event.x = x;
     event.y = y;
     event.state = state;

@@ -41,8 +41,15 @@ static void exposed(Widget window, XtPointer component, XEvent *event, Boolean *
 
 namespace {
 struct user_input {
-    int kind, button;
+    int kind, button = 0, key = 0;
 };
+
+int key_of(XKeyEvent event) {
+    char letter;
+    KeySym symbol;
+    const bool is_letter = XLookupString(&event, &letter, 1, &symbol, nullptr) == 1;
+    return is_letter ? static_cast<unsigned char>(letter) : static_cast<int>(symbol);
+}
 
 int pressed_button(unsigned button) {
     return button >= Button1 && button <= Button3 ? 1 << (button - Button1) : 0;
@@ -55,9 +62,9 @@ int held_button(unsigned state) {
 user_input input_of(const XEvent &event) {
     switch (event.type) {
     case KeyPress:
-        return {graphics_kind::key_press, 0};
+        return {.kind = graphics_kind::key_press, .key = key_of(event.xkey)};
     case KeyRelease:
-        return {graphics_kind::key_release, 0};
+        return {.kind = graphics_kind::key_release, .key = key_of(event.xkey)};
     case ButtonPress:
         return {graphics_kind::button_press, pressed_button(event.xbutton.button)};
     case ButtonRelease:
@@ -76,11 +83,12 @@ int modifiers_of(unsigned state) {
 // --- scrolling ---
 
 static bool is_wheel(const XEvent &event) {
-    return event.type == ButtonPress && (event.xbutton.button == Button4 || event.xbutton.button == Button5);
+    return (event.type == ButtonPress || event.type == ButtonRelease) &&
+           (event.xbutton.button == Button4 || event.xbutton.button == Button5);
 }
 
 static bool is_scroll_key(XEvent &event) {
-    if (event.type != KeyPress) return false;
+    if (event.type != KeyPress && event.type != KeyRelease) return false;
     const KeySym key = XLookupKeysym(&event.xkey, 0);
     return key == XK_Prior || key == XK_Next || key == XK_Up || key == XK_Down || key == XK_Home || key == XK_End;
 }
@@ -100,6 +108,7 @@ static bool scrolls(uif_component *area, const XEvent &event) {
     if (!is_wheel(event) && !is_scroll_key(forwarded)) return false;
     const Widget scrollbar = scrollbar_beside(area);
     if (!scrollbar || !XtIsRealized(scrollbar)) return false;
+    if (event.type == KeyRelease || event.type == ButtonRelease) return true; // like the press, not for the area
     forwarded.xany.window = XtWindow(scrollbar);
     if (!is_wheel(event)) {
         XtDispatchEventToWidget(scrollbar, &forwarded);
@@ -119,10 +128,10 @@ static void used(Widget window, XtPointer component, XEvent *event, Boolean *) {
     if (uif_trail_mode()) return;
     if (scrolls(static_cast<uif_component *>(component), *event)) return;
     if (event->type == ButtonPress) XmProcessTraversal(window, XmTRAVERSE_CURRENT);
-    const auto [kind, button] = input_of(*event);
+    const auto [kind, button, key] = input_of(*event);
     // Keys, buttons and motions have their place and state in common.
     const XKeyEvent &place = event->xkey;
-    _uifGWindowInputCB(static_cast<uif_component *>(component), kind, button, 0, place.x, place.y,
+    _uifGWindowInputCB(static_cast<uif_component *>(component), kind, button, key, place.x, place.y,
                        modifiers_of(place.state), event);
 }
 

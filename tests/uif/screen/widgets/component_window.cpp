@@ -29,7 +29,7 @@ static std::string detail_of(const uif_callback_info &info) {
     case component_class::graphics: {
         const auto &event = *static_cast<const uif_gwindow_cb_data *>(data);
         return ": " + std::to_string(event.kind) + " " + std::to_string(event.detail) + " " +
-               std::to_string(event.state);
+               std::to_string(event.state) + (event.key ? " " + std::to_string(event.key) : "");
     }
     case component_class::list: {
         const auto &selection = *static_cast<const list_selection *>(data);

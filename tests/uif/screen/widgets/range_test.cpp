@@ -21,6 +21,16 @@ int show_area() {
     window.run();
 }
 
+int show_area_beside_scrollbar() {
+    component_window window;
+    window.add("area", component_class::graphics, {attr(attribute::screen_size, 20)});
+    uif_component *scrollbar =
+        window.add("scroll", component_class::scrollbar,
+                   {attr(attribute::orientation, orientation::vertical), attr(attribute::place_to_right_of, L"area")});
+    modify(scrollbar, {attr(attribute::height, 100), attr(attribute::scroll_maximum, 50)});
+    window.run();
+}
+
 std::pair<int, int> ends_of_fill(uif_component *gauge) {
     Widget fill = XtNameToWidget(widget_of(gauge), "gauge_bg.gauge_fg");
     return {xp_get<Position>(fill, XmNy), xp_get<Position>(fill, XmNx) + xp_get<Dimension>(fill, XmNwidth)};
@@ -71,11 +81,26 @@ TEST(DrawingAreas, ReportWhatTheUserDoes) {
     window.drag({{20, 20}, {40, 40}});
     window.expect("area used: 8 4 0\n"
                   "area used: 16 4 0\n"
-                  "area used: 32 0 0\n" // Shift
-                  "area used: 32 0 8\n"
-                  "area used: 64 0 8\n"
-                  "area used: 64 0 8\n"
+                  "area used: 32 0 0 65505\n" // Shift
+                  "area used: 32 0 8 65\n"
+                  "area used: 64 0 8 65\n"
+                  "area used: 64 0 8 65505\n"
                   "area used: 8 1 0\n"
                   "area used: 128 1 0\n"
                   "area used: 16 1 0\n");
+}
+
+TEST(DrawingAreas, LeaveWhatScrollsToTheScrollBarBesideThem) {
+    used_window window(show_area_beside_scrollbar);
+    constexpr int wheel_down = 5;
+    window.click(20, 20);
+    window.click(20, 20, wheel_down);
+    window.press("Down");
+    window.press("a");
+    window.expect("area used: 8 1 0\n"
+                  "area used: 16 1 0\n"
+                  "scroll activated: 12\n"
+                  "scroll activated: 13\n"
+                  "area used: 32 0 0 97\n"
+                  "area used: 64 0 0 97\n");
 }
