@@ -109,9 +109,12 @@ std::wstring exact_text(int value) {
     return std::to_wstring(value);
 }
 
+// What is no number is written as it was typed, so that the replay refuses it, too.
 template <class T> std::wstring number_in(uif_component *panel) {
     T value;
-    return uif_input_panel_id_get_value(panel, &value) == 1 ? exact_text(value) : std::wstring();
+    if (uif_input_panel_id_get_value(panel, &value) == 1) return exact_text(value);
+    const auto *const typed = inquire_attribute<const wchar_t *>(panel, attribute::value);
+    return typed ? typed : L"";
 }
 
 std::wstring value_of(uif_component *panel, int type) {

@@ -51,9 +51,8 @@ bool parse_row(std::string_view line, data_row *row) {
 }
 
 int uif_trl_get_command_prev(previous_event *event) {
-    const trail_line line = next_trail_line();
+    const trail_line line = next_trail_event();
     if (line.kind == trail_line::end_of_file) return 0;
-    begin_trail_event();
     if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
 
     trail_line next = next_trail_line();

@@ -154,9 +154,8 @@ int uif_trl_get_line_number() {
 
 int uif_trl_get_command(uif_trl_event *event) {
     event->data.clear();
-    const trail_line line = next_trail_line();
+    const trail_line line = next_trail_event();
     if (line.kind == trail_line::end_of_file) return 0;
-    begin_trail_event();
     if (line.kind != trail_line::event || !parse_event(line.text, event)) return -2;
 
     trail_line next; // a comment ends the data as well
@@ -171,16 +170,18 @@ trail_line next_trail_line() {
     do
         line = read_line();
     while (line.kind == trail_line::comment);
+    return line;
+}
+
+trail_line next_trail_event() {
+    const trail_line line = next_trail_line();
+    input.event_line_number = input.line_number;
     if (line.kind == trail_line::end_of_file) close();
     return line;
 }
 
 void push_back_trail_line() {
     input.is_pushed_back = true;
-}
-
-void begin_trail_event() {
-    input.event_line_number = input.line_number;
 }
 
 bool next_line_of_header(std::string *line) {

@@ -20,8 +20,8 @@ struct trail_line {
     kinds kind = end_of_file;
     std::string_view text; // without its newline, and ends in a NUL; valid until the next line is read
 };
-trail_line next_trail_line(); // no comment; at the end it closes the file
-void push_back_trail_line();  // the next call answers the last line once more
-void begin_trail_event();     // with the last line
+trail_line next_trail_event(); // the line with which the next event begins; at the end it closes the file
+trail_line next_trail_line();  // no comment
+void push_back_trail_line();   // the next call answers the last line once more
 
 bool next_line_of_header(std::string *line); // whatever stands there; closes the file when there is none

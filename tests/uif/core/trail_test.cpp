@@ -166,16 +166,19 @@ TEST_F(Trails, ReplayToTheSameTrailAndTheSameState) {
     }
 }
 
-// Which item it was when several have one name, and every digit of a number.
+// Which item it was when several have one name, every digit of a number, and what is none.
 TEST_F(Trails, LoseNothingOfWhatWasChosenAndTyped) {
     constexpr char window[] = "Popup OkButton\nratio \"Ratio:\" InputPanel DataType float\n"
+                              "count \"Count:\" InputPanel DataType integer\n"
                               "kind \"Kind\" List items ( b a b a )\nchoice \"Choice\" OptionButton items ( b a a )\n";
     const std::string events = "# modify \"same\" \"ratio\" \n  \"1e-09\" \n"
+                               "# modify \"same\" \"count\" \n  \"12x\" \n"
                                "# select \"same\" \"kind\" \n  \"a\" \"a\" \n   3 \"a\" \n"
                                "# option \"same\" \"choice\" \n  2 \"a\" \n";
     open_popup("same", window);
     record();
     null_widgets::type("same", "ratio", L"0.000000001");
+    null_widgets::type("same", "count", L"12x");
     null_widgets::select("same", "kind", {1, 3});
     null_widgets::select("same", "choice", {2});
     uif_id_callback(live("same", "ok"), reason::activate);
@@ -189,6 +192,8 @@ TEST_F(Trails, LoseNothingOfWhatWasChosenAndTyped) {
     double ratio = 0;
     EXPECT_EQ(uif_input_panel_id_get_value(live("same", "ratio"), &ratio), 1);
     EXPECT_EQ(ratio, 1e-9);
+    int count = 0;
+    EXPECT_EQ(uif_input_panel_id_get_value(live("same", "count"), &count), -1);
 }
 
 TEST_F(Trails, HoldWhatIsDoneInWindowsAndWithKeys) {
@@ -413,6 +418,8 @@ TEST_F(Trails, EndWithAReasonAndALine) {
     for (const auto &[events, complaint] : cases)
         EXPECT_THAT(replay(std::string("! first\n") + events + "# pick \"faults\" \"ok\" \n"),
                     HasSubstr(std::string(complaint) + "\nuif trail file out of sequence line 4\n"));
+    for (const char *const last : {"# \"nowhere\" \"ok\" 17 1 0 0 0", "# \"nowhere\" \"ok\" 17 1 0 0 0\n{\n"})
+        EXPECT_THAT(replay(last, 1), HasSubstr("out of sequence line 3\n"));
     EXPECT_TRUE(live("faults", "faults"));
 }
 
