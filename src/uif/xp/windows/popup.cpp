@@ -197,6 +197,10 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
         case attribute::title:
             xp_set(popup->shell, {{XmNtitle, xp_narrow(attr_value<const wchar_t *>(attribute)).c_str()}});
             break;
+        case attribute::x:
+        case attribute::y: // the shell goes where the layout in it wants to be
+            xp_set(XtParent(layout), {{attribute.id == attribute::x ? XmNx : XmNy, attr_value<int>(attribute)}});
+            break;
         case attribute::visible:
             uif_warning(warning_type::warning, "Popup: cannot make invisible");
             result = 0;

@@ -7,6 +7,8 @@
 #include "uif/xp/app/motif.h"
 #include "uif/xp_app.h"
 
+#include <sstream>
+
 namespace {
 
 constexpr std::initializer_list<used_application::file> two_popups = {
@@ -64,6 +66,13 @@ void hide_a_button() {
     print("ok at " + std::to_string(100 * middle / xp_get<Dimension>(row, XmNwidth)));
 }
 
+void open_frame() {
+    uif_component *frame;
+    const uif_attr as_popup = attr(attribute::popup_frame, 1);
+    uif_gframe_create(500, 300, 200, 100, &frame, &as_popup, 1);
+    uif_gframe_title(frame, L"Picture");
+}
+
 } // namespace
 
 TEST(Popups, TheUppermostTakesAllInput) {
@@ -108,4 +117,19 @@ TEST(Popups, KeepTheInputWhenTheOneBelowGoes) {
 TEST(Popups, SpreadTheButtonsThatShow) {
     used_application demo(two_popups, hide_a_button);
     demo.expect_output("ok at 50\n");
+}
+
+TEST(Popups, StandWhereTheApplicationPutsAFrame) {
+    used_application demo({{"demo.res", "Main"}}, open_frame);
+    const window_id window = demo.display.wait_for_window("^Picture$");
+    std::istringstream place(demo.display.xdotool({"getwindowgeometry", "--shell", std::to_string(window)}));
+    std::string line;
+    int x = 0, y = 0;
+    while (std::getline(place, line)) {
+        if (line.starts_with("X=")) x = std::stoi(line.substr(2));
+        if (line.starts_with("Y=")) y = std::stoi(line.substr(2));
+    }
+    constexpr int widest_border = 40; // of the window manager
+    EXPECT_EQ((x - 500) / widest_border, 0) << x;
+    EXPECT_EQ((y - 300) / widest_border, 0) << y;
 }
