@@ -6,7 +6,6 @@
 #include "uif/callbacks.h"
 #include "uif/calls.h"
 #include "uif/class_operations.h"
-#include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/component_life.h"

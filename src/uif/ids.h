@@ -1,7 +1,10 @@
 // The numbers that the framework's parts speak in: component classes, attributes, callback reasons.
 // Attributes below stand for words of the resource files unless their comment says otherwise; the table of these
-// words is resources/vocabulary.cpp. An attribute whose id carries inherited_attribute holds for all sub-components
-// too.
+// words is resources/vocabulary_table.cpp. An attribute whose id carries inherited_attribute holds for all
+// sub-components too.
+//
+// Graphs, trees and cells of tables have attributes of their own in graph_calls.h, tree_calls.h and table_calls.h.
+// Where two attributes have one number, their comments say which is meant where.
 #pragma once
 
 namespace component_class {
@@ -209,10 +212,10 @@ enum : int {
     conflict_accel = 307,
     indent_style = 320,
     root_position = 322,
-    check_columns = 336,
-    option_columns = 337,
+    check_columns = 336,  // of an InputTable; of a tree's node, tree_attribute::node_type
+    option_columns = 337, // likewise; of a tree's node, tree_attribute::user_data
     child_indent = 339,
-    attribute_window = 341,
+    attribute_window = 341, // of a whole Tree; of its node, tree_attribute::boxed
     sash_percent = 342,
     vertical_scroll_bar_pos = 343,
     link_style = 352,
@@ -269,7 +272,7 @@ enum : int {
     item_labels = 10248,
     trail_name = 10249,       // narrow text: the window's name in trails
     size_hint = 10250,        // of a Client: pointer to three ints
-    event_mask = 10250,       // of a callback: int
+    event_mask = 10250,       // of a drawing area and its callbacks: int
     startup_function = 10251, // of uif_initialize, as are no_trail, log_scroll_drags and start_mapped
     no_trail = 10252,
     max_length = 10253,

@@ -52,7 +52,7 @@ wchar_t *uif_table_get_line_(const char *window, const char *component, int row,
 
 // What a cell holds. Attributes to ask for, with the addresses of the caller's variables: the kind of its column (int,
 // a column_kind), and how many options it has (int), with their names and labels (const wchar_t *const *, null for
-// text). To modify: the text.
+// text). To modify: the text; it has the number of the kind, which nobody can modify.
 namespace table_cell_attribute {
 enum : int { option_count = 10260, option_names = 10261, option_labels = 10262, kind = 10263, text = 10263 };
 }

@@ -1,4 +1,4 @@
-// Trees. Calls answer 0, or 4 with a message. Attributes: classes/tree/tree_attributes.h.
+// Trees. Calls answer 0, or 4 with a message.
 #pragma once
 #include "uif/graph_calls.h"
 
@@ -53,3 +53,34 @@ int uif_tree_get_node_display_attr(const char *window, const char *component, co
 void uif_tree_dump_top(const char *window, const char *component, uif_word = 0, uif_word = 0);
 void uif_tree_dump_nodes(const char *window, const char *component, uif_word = 0, uif_word = 0);
 void uif_tree_dump_all(const char *window, const char *component, uif_word = 0, uif_word = 0);
+
+// Attributes of trees, their nodes and columns, besides those that resource files know.
+namespace tree_attribute {
+enum : int {
+    // of nodes; the first of them belongs to a whole tree as well
+    selected = 323,
+    child_count = 324,
+    children = 325, // char **, names and a null
+    parent = 326,   // char *
+    expanded = 327,
+    node_type = 336, // char *; of an InputTable, attribute::check_columns
+    user_data = 337, // uif_word; of an InputTable, attribute::option_columns
+    boxed = 341,     // for all nodes; of the whole tree, attribute::attribute_window
+    // of trees
+    child_order = 321,
+    scale_factor = 328,
+    link_style = 329,
+    node_style = 330,
+    selection_policy = 331,
+    suspended = 332,
+    increment_node_num = 333,
+    initial_node_num = 334,
+    free_user_data = 338, // graph_user_data_fn
+    current_node = 340,   // char *; at creation: marks collapsed nodes that have children
+    root = 344,           // char *
+    // of columns
+    title = 513,
+    column_width = 514, // in characters
+    justification = 515,
+};
+}

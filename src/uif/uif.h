@@ -11,11 +11,15 @@
 #include "uif/callbacks.h"
 #include "uif/calls.h" // values, lists, dialogs, drawing
 #include "uif/component_values.h"
+#include "uif/components.h" // finds live components
 #include "uif/execute.h"
 #include "uif/frames.h"
 #include "uif/graph_calls.h"
 #include "uif/help.h"
+#include "uif/menus.h"
 #include "uif/table_calls.h"
 #include "uif/texts.h"
+#include "uif/trail.h"
+#include "uif/tree_calls.h"
 #include "uif/warning.h"
 #include "uif/windows.h"

@@ -1,6 +1,5 @@
 #include "uif/tree_calls.h"
 
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/core/running_application.h"
 

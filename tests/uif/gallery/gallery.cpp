@@ -3,11 +3,8 @@
 #include "base/formatter.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
-#include "uif/classes/graph/graph_attributes.h"
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/components.h"
 #include "uif/table_calls.h"
-#include "uif/tree_calls.h"
 #include "uif/uif.h"
 #include "uif/xp_drawing.h"
 

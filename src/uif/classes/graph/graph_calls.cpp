@@ -2,7 +2,6 @@
 
 #include "uif/attribute_values.h"
 #include "uif/class_data.h"
-#include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/components.h"
 #include "uif/warning.h"

@@ -1,6 +1,5 @@
 #include "base/growable_array.h"
 #include "uif/attribute_values.h"
-#include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/graph_calls.h"
 #include "uif/warning.h"

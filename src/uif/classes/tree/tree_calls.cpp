@@ -2,10 +2,9 @@
 
 #include "uif/attribute_values.h"
 #include "uif/class_operations.h"
-#include "uif/classes/graph/graph_attributes.h"
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/components.h"
+#include "uif/graph_calls.h"
 #include "uif/warning.h"
 
 #include <algorithm>

@@ -1,10 +1,9 @@
 // The component class Tree. It makes a Graph and shows it in another way; its class data is the uifTreeData.
 #include "uif/attribute_values.h"
 #include "uif/class_operations.h"
-#include "uif/classes/graph/graph_attributes.h"
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
 #include "uif/graph_calls.h"
+#include "uif/tree_calls.h"
 #include "uif/warning.h"
 #include "uif/xp_graph.h"
 #include "uif/xp_tree.h"

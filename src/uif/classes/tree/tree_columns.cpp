@@ -1,7 +1,7 @@
 #include "base/growable_array.h"
 #include "uif/attribute_values.h"
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/classes/tree/tree_model.h"
+#include "uif/tree_calls.h"
 #include "uif/warning.h"
 #include "uif/xp_tree.h"
 

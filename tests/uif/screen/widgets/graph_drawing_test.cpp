@@ -1,6 +1,5 @@
 #include "uif/graph_calls.h"
 
-#include "uif/classes/graph/graph_attributes.h"
 #include "uif/classes/graph/graph_model.h"
 #include "uif/screen/widgets/component_window.h"
 #include "uif/screen/widgets/drawing_check.h"

@@ -1,6 +1,5 @@
 #include "uif/tree_calls.h"
 
-#include "uif/classes/tree/tree_attributes.h"
 #include "uif/screen/widgets/component_window.h"
 
 namespace {
