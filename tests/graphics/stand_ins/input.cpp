@@ -1,5 +1,9 @@
 // Stands in for whoever brings the calls of graphics/input.h.
 #include "graphics/input.h"
+
+#include "base/growable_array.h"
+#include "base/system_info.h"
+#include "graphics/toolkit.h"
 #include "graphics/windows.h"
 
 #include <utility>
@@ -53,7 +57,11 @@ static window_ref *viewing_window;
     *pick = {};
     pick->window = -1;
     if (drag) *drag = 0;
-    return -1;
+    if (get_input_mode() == 0) return input_command::pick;
+    fired_action *fired = nullptr;
+    get_non_graphic_input(pick->point, &pick->button, &fired);
+    xar_free(&fired);
+    return get_current_cmd();
 }
 [[gnu::weak]] int get_buttons_pointers(window_input *) {
     return 0;

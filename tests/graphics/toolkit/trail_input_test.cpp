@@ -114,4 +114,35 @@ TEST_F(TrailInput, LeavesAllMenusAtTheEndOfStandardInput) {
     seek_command(&command);
 }
 
+TEST_F(TrailInput, WaitsForAPickWithTheRightButton) {
+    give("0.5 0.5 R\n0.25 0.5 L\n");
+    printed_by([&] { answer = kov_get_pick(pick, &event, pick_code::left, 0); });
+    EXPECT_EQ(answer, 1);
+    EXPECT_THAT(pick, ElementsAre(250, 500, 0));
+    EXPECT_EQ(event, pick_code::left);
+}
+
+TEST_F(TrailInput, PassesOverCommandsThatNoMenuHas) {
+    give("#no such item\n0.25 0.5 L\n");
+    set_run_mode(-1);
+    printed = printed_by([&] { answer = kov_get_pick(pick, &event, pick_code::left, 0); });
+    set_run_mode(0);
+    EXPECT_THAT(printed, testing::HasSubstr("*****WARNING***** cannot find command NO SUCH ITEM\n"));
+    EXPECT_EQ(answer, 1);
+    EXPECT_EQ(how_many_command_on_stack(), -1);
+}
+
+TEST_F(TrailInput, ChangesToWindowsThatExist) {
+    const int base = kov_get_current_window();
+    kov_window *const other = make_window();
+    enter_base_window();
+    set_viewing_window(get_base_window_ptr());
+    for (const int id : {99, get_window_id(other)}) {
+        give("#Change_Window " + std::to_string(id) + "\n0.25 0.5 L\n");
+        printed_by([&] { answer = kov_get_pick(pick, &event, pick_code::left, 0); });
+        EXPECT_EQ(answer, 1);
+        EXPECT_EQ(kov_get_current_window(), id == 99 ? base : id);
+    }
+}
+
 } // namespace

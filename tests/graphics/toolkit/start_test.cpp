@@ -1,0 +1,39 @@
+#include "support/temporary_directory.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+using testing::HasSubstr;
+
+namespace {
+
+// What the host program prints. The current directory is the user's, too.
+std::string run_host(const std::string &configuration, const std::string &script) {
+    write_file("config.kov", configuration);
+    write_file("script", script);
+    const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
+    EXPECT_EQ(std::system(("HOME=\"$PWD\" '" + host + "' script > printed").c_str()), 0);
+    return read_file("printed");
+}
+
+TEST(ToolkitStart, NeedsNoScreen) {
+    const temporary_directory directory;
+    const std::string printed = run_host("graphics NO_GRAPHICS\n", "show 0\ncreate 1 PART\ndelete 2\n");
+    EXPECT_THAT(printed, testing::StartsWith("window 0 \"MAIN\" kind 0 class 3 parent 0"));
+    EXPECT_THAT(printed, HasSubstr("sees 0 0 to 1000 843.75\n"));
+    EXPECT_THAT(printed, testing::EndsWith("\n2\n1\n"));
+}
+
+TEST(ToolkitStart, ReportsErrorsOfItsFilesAndGoesOn) {
+    const temporary_directory directory;
+    write_file("menu_def.kov", "MAIN\n");
+    const std::string printed = run_host("graphics NO_GRAPHICS\nbell loud\n", "say started\n");
+    EXPECT_THAT(printed, HasSubstr("ERROR - menu_def.kov, line 1 : 'MAIN' is not valid.\n"));
+    EXPECT_THAT(printed, HasSubstr("Error(s) in menu defaults file(s).\n"));
+    EXPECT_THAT(printed, HasSubstr("ERROR - config.kov, linenum 2 : Invalid value 'LOUD' for keyword 'BELL'.\n"));
+    EXPECT_THAT(printed, testing::EndsWith("Error(s) in configuration file\nstarted\n"));
+}
+
+} // namespace
