@@ -9,14 +9,10 @@
 #include "geometry/records/entity_life.h"
 
 #include <initializer_list>
-#include <memory>
 #include <string>
 #include <vector>
 
-struct entity_releaser {
-    void operator()(entity *e) const { release_sec_entity(e); }
-};
-template <class Record = entity> using owned = std::unique_ptr<Record, entity_releaser>;
+template <class Record = entity> using owned = owned_entity<Record>;
 
 struct sample_entity {
     std::string name;

@@ -12,17 +12,13 @@
 #include "geometry/records/entity_life.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace {
 
 constexpr double least_piece = 1e-8;     // between normalised parameters
 constexpr double knot_attraction = 1e-5; // how near to a knot a cut is moved there, as a part of the piece
 
-struct b_spline_releaser {
-    void operator()(b_spline *curve) const { free_b_spline(curve); }
-};
-using owned_b_spline = std::unique_ptr<b_spline, b_spline_releaser>;
+using owned_b_spline = owned_entity<b_spline>;
 
 bool is_periodic(const b_spline *curve) {
     return curve->kind == spline_periodic && xar_count_func(&curve->knots) == xar_count_func(&curve->ctrl_pts) + 1;

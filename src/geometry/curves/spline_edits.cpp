@@ -61,12 +61,12 @@ void cut_out(const spline *curve, double u0, double u1, spline *result) {
 }
 
 // A periodic spline as one with ends, which goes round several times.
-spline *unrolled(const spline *periodic, int turns) {
+owned_entity<spline> unrolled(const spline *periodic, int turns) {
     const int segments = xar_count_func(&periodic->params) - 1;
     const double period = periodic->params[segments] - periodic->params[0];
-    spline *made = alloc_spline();
+    owned_entity<spline> made(alloc_spline());
     made->kind = spline_both_tangents;
-    resize_spline(made, turns * segments + 1);
+    resize_spline(made.get(), turns * segments + 1);
     for (int i = 0; i <= turns * segments; ++i) {
         copy_vector(periodic->points[i % segments], made->points[i]);
         copy_vector(periodic->tangents[i % segments], made->tangents[i]);
@@ -83,9 +83,8 @@ int cut_out_of_periodic(const spline *curve, double u0, double u1, spline *resul
     const double turns = std::ceil((u1 - skipped - start) / period);
     if (!(turns * segments < xar_largest_count(sizeof(vector)) - 2)) return 0;
     const bool is_whole = std::fabs(u1 - u0 - period) <= 1e-9 * period;
-    spline *source = unrolled(curve, std::max(static_cast<int>(turns), 1));
-    cut_out(source, u0 - skipped, u1 - skipped, result);
-    release_spline(source);
+    const owned_entity<spline> source = unrolled(curve, std::max(static_cast<int>(turns), 1));
+    cut_out(source.get(), u0 - skipped, u1 - skipped, result);
     result->kind = is_whole ? spline_periodic : spline_both_tangents;
     return 1;
 }

@@ -58,20 +58,16 @@ void clear_row(const spline_grid &grid, double *out, int row) {
 }
 
 // The last point is the first one: their tangents are the same, and the second derivative is the same on both sides.
-// Both rows reach over the ends of the band, to the last unknown and to the second one. Where these are next to the
-// diagonal, they belong into the band.
 void close_curve(const spline_grid &grid, const double *points, const double *params, const spline_system &system,
                  double *right_sides) {
     const int last = points_of_curve(grid) - 1;
     const double after = 1 / (params[1] - params[0]), before = 1 / (params[last] - params[last - 1]);
     system.diagonal[0] = 1;
-    (last == 1 ? system.upper : system.lower)[0] = -1;
     clear_row(grid, right_sides, 0);
 
     system.lower[last] = before;
     system.diagonal[last] = 2 * (after + before);
-    double *const second_unknown = last == 1 ? system.diagonal : last == 2 ? system.lower : system.upper;
-    second_unknown[last] += after;
+    system.add_corners(last, -1, after);
     clear_row(grid, right_sides, last);
     add_chord(grid, 3 * after * after, points, 0, right_sides, last);
     add_chord(grid, 3 * before * before, points, last - 1, right_sides, last);

@@ -55,6 +55,13 @@ int compute_spline(const spline_grid &grid, const double *points, const double *
 // the ends.
 struct spline_system {
     double *lower, *diagonal, *upper;
+
+    // Adds what the first row has of the last unknown, and the last row of the second one. Where these are next to the
+    // diagonal, they belong into the band.
+    void add_corners(int last, double to_first_row, double to_last_row) const {
+        (last == 1 ? upper : lower)[0] += to_first_row;
+        (last == 1 ? diagonal : last == 2 ? lower : upper)[last] += to_last_row;
+    }
 };
 void make_matrix_and_right_vector(const spline_grid &grid, const double *points, const double *params,
                                   const spline_system &system, double *right_sides);

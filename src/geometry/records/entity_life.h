@@ -7,6 +7,8 @@
 #pragma once
 #include "geometry/entity.h"
 
+#include <memory>
+
 // Stores a new entity. 13 for a type that has no record of its own; out stays as it was. One made for a section has no
 // colour.
 int alloc_entity(enttype type, entity **out);
@@ -34,6 +36,12 @@ void clean_entity(entity *e);
 
 // 0, also for null; 26 for what is no entity.
 int release_sec_entity(entity *e);
+
+// An entity that is released at the end of its scope.
+struct entity_releaser {
+    void operator()(entity *e) const { release_sec_entity(e); }
+};
+template <class Record = entity> using owned_entity = std::unique_ptr<Record, entity_releaser>;
 
 // A whole list, from its last entity to its first. Ends at the first one that can't be released, with its code.
 int release_entity_list(entity *first);
