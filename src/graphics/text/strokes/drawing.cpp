@@ -86,12 +86,12 @@ static void draw_character(graph_window *window, const stroke_text_entry &layout
     if (!character.shape) return;
     const font_characters &font = *character.codeset->characters;
     const stroke_table &table = character.codeset->table;
-    const float x = static_cast<float>(pen.x()), y = static_cast<float>(pen.y());
+    const device_pair start = {static_cast<float>(pen.x()), static_cast<float>(pen.y())};
     const float z = static_cast<float>(layout.origin[2]);
     const auto place = [=, &table](const glyph_point &point, float *out) {
-        const stroke_table::step &from_x = table.from_x[point.x], &from_y = table.from_y[point.y];
-        out[0] = x + from_x.x + from_y.x;
-        out[1] = y + from_x.y + from_y.y;
+        const device_pair placed = start + table.from_x[point.x] + table.from_y[point.y];
+        out[0] = placed[0];
+        out[1] = placed[1];
         out[2] = z;
     };
     if (font.metrics.filled)

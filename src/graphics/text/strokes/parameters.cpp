@@ -66,8 +66,9 @@ static void build_table(const stroke_params &p, const double run[2], stroke_para
     table.height_y = table.unit_height * p.up[1] * p.scale_y;
     for (int i = 0; i < font_grid; ++i) {
         const int above = i - metrics.baseline;
-        table.from_x[i] = {static_cast<float>(i * table.width_x), static_cast<float>(i * table.width_y)};
-        table.from_y[i] = {static_cast<float>(above * table.height_x), static_cast<float>(above * table.height_y)};
+        table.from_x[i] = device_pair{static_cast<float>(i * table.width_x), static_cast<float>(i * table.width_y)};
+        table.from_y[i] =
+            device_pair{static_cast<float>(above * table.height_x), static_cast<float>(above * table.height_y)};
     }
 }
 

@@ -30,15 +30,13 @@ struct text_style {
 };
 bool same_style(const text_style &a, const text_style &b); // but for differences that nobody sees
 
-// Of one codeset: where each unit of width and of height leads on the device. Pixels need no doubles, and a point is
-// placed with two additions of pairs.
+using device_pair = float __attribute__((vector_size(8))); // x and y, added at once
+
+// Of one codeset: where each unit of width and of height leads on the device. Pixels need no doubles.
 struct stroke_table {
-    struct step {
-        float x, y;
-    };
-    step from_x[font_grid], from_y[font_grid];   // y counts from the baseline
-    double width_x, width_y, height_x, height_y; // the steps of one unit
-    double unit_width, unit_height;              // the same lengths in the model
+    device_pair from_x[font_grid], from_y[font_grid]; // y counts from the baseline
+    double width_x, width_y, height_x, height_y;      // the steps of one unit
+    double unit_width, unit_height;                   // the same lengths in the model
 };
 
 struct stroke_params {
