@@ -20,16 +20,12 @@ constexpr double knot_attraction = 1e-5; // how near to a knot a cut is moved th
 
 using owned_b_spline = owned_entity<b_spline>;
 
-bool is_periodic(const b_spline *curve) {
-    return curve->kind == spline_periodic && xar_count_func(&curve->knots) == xar_count_func(&curve->ctrl_pts) + 1;
-}
-
 // Whether a curve has control points, and as many knots and weights as belong to them.
 bool is_complete(const b_spline *curve) {
     const int points = xar_count_func(&curve->ctrl_pts), knots = xar_count_func(&curve->knots);
     if (curve->weights && xar_count_func(&curve->weights) != points) return false;
     if (curve->degree < 1 || points < 1) return false;
-    return is_periodic(curve) || (points > curve->degree && knots == points + curve->degree + 1);
+    return is_periodic_b_spline(curve) || (points > curve->degree && knots == points + curve->degree + 1);
 }
 
 double knot_range(const b_spline *curve) {
@@ -39,7 +35,7 @@ double knot_range(const b_spline *curve) {
 // The knots between which a curve has all the control points that shape it. A clamped or periodic one begins and ends
 // there.
 double curve_start(const b_spline *curve) {
-    return curve->knots[is_periodic(curve) ? 0 : curve->degree];
+    return curve->knots[is_periodic_b_spline(curve) ? 0 : curve->degree];
 }
 double curve_end(const b_spline *curve) {
     return curve->knots[xar_count_func(&curve->ctrl_pts)];
@@ -137,7 +133,7 @@ owned_b_spline unrolled(const b_spline *periodic, double a, double b) {
 
 // Gives a periodic curve ends, where its knots begin and end.
 void open_periodic(b_spline *curve) {
-    if (!is_periodic(curve)) return;
+    if (!is_periodic_b_spline(curve)) return;
     const double start = curve->knots[0], range = knot_range(curve);
     if (!(range > 0)) return;
     const owned_b_spline open = unrolled(curve, start, start + range);
@@ -188,6 +184,17 @@ double distance_to_knot(const b_spline *curve, double u, double *nearest) {
 
 } // namespace
 
+void set_bezier(b_spline *curve, int degree, const vector *ctrl_pts, const double *weights) {
+    clean_b_spline(curve);
+    curve->flip = 1;
+    curve->kind = spline_both_tangents;
+    curve->degree = degree;
+    curve->ctrl_pts = array_to_xarray(ctrl_pts, degree + 1, 4);
+    if (weights) curve->weights = array_to_xarray(weights, degree + 1, 4);
+    xar_alloc_or_resize(&curve->knots, 2 * degree + 2, 4);
+    std::fill_n(curve->knots + degree + 1, degree + 1, 1);
+}
+
 // A periodic curve has its points shifted by the degree against its knots, which then are on the other side.
 void reverse_b_spline(b_spline *curve) {
     curve->flip = -curve->flip;
@@ -197,7 +204,7 @@ void reverse_b_spline(b_spline *curve) {
     if (points.empty() || knots.empty()) return;
     xar_flip(curve->ctrl_pts);
     if (curve->weights) xar_flip(curve->weights);
-    if (is_periodic(curve)) {
+    if (is_periodic_b_spline(curve)) {
         const auto shift = curve->degree % points.size();
         double *coordinates = points[0];
         std::rotate(coordinates, coordinates + 3 * shift, coordinates + 3 * points.size());
@@ -240,7 +247,7 @@ int refine_b_spline(b_spline *curve, const double *knots) {
 }
 
 int degree_elevate_bezier(b_spline *curve) {
-    if (!is_complete(curve) || is_periodic(curve) || !is_bezier(curve)) return ent_unsupported;
+    if (!is_complete(curve) || is_periodic_b_spline(curve) || !is_bezier(curve)) return ent_unsupported;
     const int degree = curve->degree;
     repeat_point(curve, degree, degree + 1);
     for (int i = degree; i > 0; --i)
@@ -288,7 +295,7 @@ int combine_b_splines(b_spline *first, const b_spline *second, double tolerance)
 
 int fix_end_multiplicity(b_spline *curve) {
     if (!is_complete(curve)) return 0;
-    if (is_periodic(curve)) {
+    if (is_periodic_b_spline(curve)) {
         open_periodic(curve);
         return 1;
     }
@@ -323,7 +330,7 @@ int trim_b_spline(const b_spline *curve, double t0, double t1, b_spline *result)
     const double start = curve->knots[0], range = knot_range(curve);
     double u0 = start + t0 * range, u1 = start + t1 * range;
     owned_b_spline piece;
-    if (is_periodic(curve)) {
+    if (is_periodic_b_spline(curve)) {
         const double turns = t1 - std::floor(t0) + 1;
         if (!(range > 0) || turns * xar_count_func(&curve->knots) > xar_largest_count(sizeof(vector)))
             return ent_impossible;

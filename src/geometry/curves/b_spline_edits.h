@@ -3,6 +3,9 @@
 #pragma once
 #include "geometry/entity.h"
 
+// Makes a curve of one segment, with the knots 0 and 1, of degree + 1 control points and weights (null: not rational).
+void set_bezier(b_spline *curve, int degree, const vector *ctrl_pts, const double *weights);
+
 // Turns the curve round and its flip as well, so that it keeps its direction as an entity.
 void reverse_b_spline(b_spline *curve);
 

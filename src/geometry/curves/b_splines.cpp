@@ -175,7 +175,7 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
     const double *knots = curve->knots;
     const int degree = curve->degree, knot_count = xar_count_func(&knots);
     const int point_count = xar_count_func(&curve->ctrl_pts);
-    const bool periodic = curve->kind == spline_periodic && knot_count == point_count + 1 && point_count > 0;
+    const bool periodic = is_periodic_b_spline(curve);
     if (weight) *weight = 1;
     if (!periodic && (knot_count < 2 * (degree + 1) || point_count < knot_count - degree - 1)) {
         for (double *out : {point, first, second})
@@ -203,6 +203,11 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
     if (normalised) out.scale(end - start);
     own.apply(out);
     return ent_ok;
+}
+
+int is_periodic_b_spline(const b_spline *curve) {
+    const int points = xar_count_func(&curve->ctrl_pts);
+    return curve->kind == spline_periodic && points > 0 && xar_count_func(&curve->knots) == points + 1;
 }
 
 int eval_b_spline(const b_spline *curve, double t, int normalised, vector point, vector first, vector second,

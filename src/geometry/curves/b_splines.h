@@ -12,6 +12,9 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
 int eval_b_spline(const b_spline *curve, double t, int normalised, vector point, vector first, vector second,
                   double *weight);
 
+// Whether a curve is closed, with knots that go on from its end as they do from its start.
+int is_periodic_b_spline(const b_spline *curve);
+
 // One span in any dimension.
 struct b_spl_n {
     int dim;
