@@ -151,7 +151,13 @@ static Widget create_toggle(Widget parent, const char *name, uif_component *comp
     const bool in_menu = stands_in(component, component_class::menu);
     xp_arguments arguments = uif_xlate_attrs_to_args(component, attributes, n);
     arguments.add_font(XmNfontList, attribute::user_font, attributes, n).add_input_colors(component);
-    Widget button = arguments.add(XmNindicatorType, indicator).create(XmCreateToggleButton, parent, name);
+    arguments.add(XmNindicatorType, indicator);
+    // A tick, or a fill as dark as the text: Motif's usual fill is a shade of grey away from none.
+    if (indicator == XmN_OF_MANY)
+        arguments.add(XmNindicatorOn, XmINDICATOR_CHECK_BOX);
+    else
+        arguments.add(XmNselectColor, XmREVERSED_GROUND_COLORS);
+    Widget button = arguments.create(XmCreateToggleButton, parent, name);
     XpCenterWidgetInParent(parent, button, name, attributes, n);
     XtOverrideTranslations(button, xp_translations(in_menu ? "<Btn1Down>: GrabClientFocus() BtnDown()\n"
                                                              "~s ~m ~a <Key>Return: KeySelect()"
