@@ -3,6 +3,8 @@
 #include "base/text_codec.h"
 #include "files/messages/catalogue_files.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::size_t header_size = 92, word_size = 4;
@@ -40,6 +42,8 @@ std::vector<std::size_t> read_texts(std::string_view file, std::size_t character
 bool read_compiled_messages(std::string_view file, compiled_messages *result) {
     file_layout layout;
     if (!read_layout(file, &layout)) return false;
+    constexpr std::size_t most_for_message = 16; // more slots than that are damage
+    result->slots = std::min<std::size_t>(decimal_at(file, 70, 22), most_for_message * layout.records);
     const std::size_t index = header_size + layout.characters * word_size;
     return read_in_either_order([&](std::endian order) {
         result->messages.clear();

@@ -11,6 +11,7 @@ struct compiled_messages {
         std::size_t key, text; // in texts
     };
     std::vector<message> messages;
+    std::size_t slots; // of the table that the file was compiled for
 };
 
 // False when the file is no such file, or when anything in it points outside of it.

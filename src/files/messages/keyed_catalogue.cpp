@@ -9,6 +9,7 @@
 #include "files/by_name/versioned_files.h"
 #include "files/messages/catalogue_files.h"
 #include "files/messages/compiled_keyed_file.h"
+#include "files/messages/compiled_slots.h"
 #include "files/messages/keyed_table.h"
 #include "files/messages/pig_latin.h"
 #include "files/search/file_search.h"
@@ -26,6 +27,7 @@ constexpr const char *compiled_directories =
     "CURRENT_DIR,CUSTOM_LOCALE_FONT_DIR,MACHINE_LANG_TEXT_DIR,MACHINE_TEXT_DIR";
 
 keyed_table messages;
+keyed_counts counts;
 std::deque<std::string> files; // what the table's keys and texts lie in
 std::vector<std::wstring> file_names;
 bool is_loaded;
@@ -114,6 +116,7 @@ void load_text_file(std::string &&file, const wchar_t *name) {
         if (translation && !is_separator(translation) && translate_msg()) message = translation;
         if (!messages.insert(key, message)) report_duplicate(key, place);
     }
+    counts.text_lines += static_cast<std::size_t>(lines.number);
 }
 
 bool load_compiled_file(const std::string &file, const wchar_t *name) {
@@ -125,6 +128,8 @@ bool load_compiled_file(const std::string &file, const wchar_t *name) {
     const char *texts = files.emplace_back(std::move(compiled.texts)).data();
     for (const auto &[key, text] : compiled.messages)
         if (!messages.insert(texts + key, texts + text)) report_duplicate(texts + key, {0, name});
+    counts.compiled_strings += 2 * compiled.messages.size();
+    counts.compiled_slots += compiled.slots;
     return true;
 }
 
@@ -169,6 +174,7 @@ const wchar_t *altered_in_tests(const wchar_t *text) {
 int msg_init(const wchar_t *index_name) {
     const int old_cache = vzo_set_dir_cache(1);
     messages = {};
+    counts = {};
     files.clear();
     file_names.clear();
     is_loaded = true;
@@ -232,23 +238,25 @@ int get_msg_kov_user() {
 }
 
 int dumphash() {
-    const int size = static_cast<int>(messages.slot_count());
+    const std::vector<compiled_slot> slots = compiled_slots_of(messages.all(), counts);
+    const int size = static_cast<int>(slots.size());
     std::FILE *out = qel_fopen(L"hshtbl.dat", "w");
     if (!out) return size;
     kov_fprintf(out, "Hash table size:  %d\n", size);
-    int count = 0;
-    std::size_t last = messages.slot_count();
-    messages.each([&](std::size_t slot, std::size_t wanted, const char *key, const char *text) {
-        kov_fprintf(out, "Hash Table Entry: %d  Hash (%d)\n", slot, wanted);
-        if (slot != wanted && slot == last + 1)
+    int last = size;
+    for (int i = 0; i < size; i++) {
+        const auto [message, hash] = slots[i];
+        if (!message) continue;
+        const int wanted = static_cast<int>(hash % slots.size());
+        kov_fprintf(out, "Hash Table Entry: %d  Hash (%d)\n", i, wanted);
+        if (i != wanted && i == last + 1)
             kov_fprintf(out, "  **BANG** Collision resolution\n");
-        else if (slot != wanted)
+        else if (i != wanted)
             kov_fprintf(out, "  **OOPS!!** hash = (%d), not due to collision resolution\n", wanted);
-        kov_fprintf(out, "  Ref: %s\n  For: %s\n", key, text);
-        last = slot;
-        count++;
-    });
-    kov_fprintf(out, "Total number of entries: %d\n", count);
+        kov_fprintf(out, "  Ref: %s\n  For: %s\n", message->key, message->text);
+        last = i;
+    }
+    kov_fprintf(out, "Total number of entries: %d\n", static_cast<int>(messages.all().size()));
     std::fclose(out);
     return size;
 }

@@ -21,4 +21,4 @@ const char *msg_find(const char *key); // valid until the next call
 int set_msg_kov_user(int flag);
 int get_msg_kov_user();
 
-int dumphash(); // writes the table to "hshtbl.dat" and returns its size
+int dumphash(); // writes the table for which message files are compiled to "hshtbl.dat", and returns its size

@@ -97,8 +97,8 @@ bool keyed_table::insert(const char *key, const char *text) {
     if (2 * messages.size() >= slots.size()) resize(std::max<std::size_t>(2 * slots.size(), 64));
     const std::uint32_t hash = hash_of(key);
     slot *place = find_slot(key, hash);
-    if (place->message) return false;
     messages.push_back({key, text});
+    if (place->message) return false;
     *place = {hash, static_cast<int>(messages.size())};
     return true;
 }

@@ -15,18 +15,12 @@ public:
 
     const wchar_t *find(const char *key); // null when absent
 
-    // Goes through the slots in their order: take(slot, where the key belongs, key, text).
-    template <class Take> void each(Take take) const {
-        for (std::size_t i = 0; i < slots.size(); i++)
-            if (const int n = slots[i].message)
-                take(i, first_slot(slots[i].hash), messages[n - 1].key, messages[n - 1].text);
-    }
-    std::size_t slot_count() const { return slots.size(); }
-
-private:
     struct message {
         const char *key, *text;
     };
+    const std::vector<message> &all() const { return messages; } // as they came, also those that have no effect
+
+private:
     struct slot {
         std::uint32_t hash;
         int message; // counted from 1; 0: empty

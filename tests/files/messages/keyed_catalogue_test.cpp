@@ -155,10 +155,13 @@ TEST(KeyedCatalogue, TestRunsReportAndAlterMessages) {
 
 TEST(KeyedCatalogue, TheTableCanBeLookedAt) {
     const temporary_directory directory;
-    write_file("a.txt", "Open\nOpen it\n");
+    write_file("a.txt", "Ab %1s\nFirst\n\nab\nSecond\n\nB\nThird\n" + std::string(13, '\n'));
     expect_with_catalogue("a.txt\n", [] {
-        const std::string size = std::to_string(dumphash()), dump = read_file("hshtbl.dat");
-        EXPECT_TRUE(dump.starts_with("Hash table size:  " + size + "\nHash Table Entry: ")) << dump;
-        EXPECT_TRUE(dump.ends_with(")\n  Ref: Open\n  For: Open it\nTotal number of entries: 1\n")) << dump;
+        EXPECT_EQ(dumphash(), 28); // for 21 lines
+        EXPECT_EQ(read_file("hshtbl.dat"), "Hash table size:  28\n"
+                                           "Hash Table Entry: 0  Hash (0)\n  Ref: B\n  For: Third\n"
+                                           "Hash Table Entry: 24  Hash (24)\n  Ref: Ab %1s\n  For: First\n"
+                                           "Hash Table Entry: 25  Hash (24)\n  **BANG** Collision resolution\n"
+                                           "  Ref: ab\n  For: Second\nTotal number of entries: 3\n");
     });
 }
