@@ -36,7 +36,10 @@ struct bookmark_reading {
 };
 
 bool read_rectangle(std::wstring_view value, hit_entry &entry) {
-    return take_numbers(value, entry.x, entry.y, entry.w, entry.h);
+    const bool has_all = take_numbers(value, entry.x, entry.y, entry.w, entry.h);
+    for (int *const number : {&entry.x, &entry.y, &entry.w, &entry.h})
+        *number = within_reach(*number);
+    return has_all;
 }
 
 bool read_line(bookmark_reading &reading, wchar_t letter, std::wstring_view value) {

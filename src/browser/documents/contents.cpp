@@ -39,6 +39,8 @@ line_result parse_hot_line(std::wstring_view line, hot_line &entry) {
     entry.is_heading = line.starts_with(L'P');
     take_word(line);
     if (!take_numbers(line, entry.page, entry.x, entry.y, entry.w, entry.h)) return bad_line;
+    for (int *const number : {&entry.x, &entry.y, &entry.w, &entry.h})
+        *number = within_reach(*number);
     if (line.size() < 2) return other_line; // nothing to show or to jump to
     entry.text = readable_text(line.substr(1));
     return entry_line;
@@ -56,10 +58,9 @@ hot_lines &volume_index() {
     return lines;
 }
 
-// Pages of a damaged file may lie anywhere, but no number may run over.
 static int global_y(const hot_line &line) {
     const std::int64_t page = std::int64_t{line.page} - 1;
-    return static_cast<int>(line.y + page * get_volume_height());
+    return within_reach(line.y + page * get_volume_height());
 }
 
 int read_hot_lines(hot_lines &lines, const std::string &path) {

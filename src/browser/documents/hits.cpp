@@ -2,8 +2,12 @@
 
 #include "base/formatter.h"
 
-#include <cstdint>
+#include <algorithm>
 #include <utility>
+
+int within_reach(std::int64_t place) {
+    return static_cast<int>(std::clamp<std::int64_t>(place, -farthest_place, farthest_place));
+}
 
 unsigned hash_text_value(std::wstring_view text) {
     std::uint32_t value = 0;

@@ -2,6 +2,7 @@
 // stand.
 #pragma once
 #include <array>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,10 @@ struct hit_entry {
     bool operator==(const hit_entry &) const = default;
 };
 constexpr int most_hit_text = 199;
+
+// Numbers of damaged files are held within this distance, so that no sum of two runs over.
+constexpr int farthest_place = 1 << 29;
+int within_reach(std::int64_t place);
 
 // The table keeps addresses: entries stay where they are, and belong to the caller.
 struct hit_item {

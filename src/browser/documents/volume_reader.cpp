@@ -4,15 +4,18 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "browser/documents/doc_file.h"
+#include "browser/documents/hits.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/text/text_case.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace {
 
 constexpr int usual_length = 100;
+constexpr int most_pages = farthest_place / largest_page_size; // all pages stand below each other
 
 struct volume_reading {
     volume_data &volume;
@@ -71,7 +74,7 @@ bool read_length(volume_reading &reading, std::wstring_view value) {
     take_number(value, length);
     if (length < 1) return fail_line(reading, not_zero, "Invalid volume length %d", length);
     if (reading.length > 0) return fail_line(reading, not_zero, "Volume length already set");
-    reading.length = length;
+    reading.length = std::min(length, most_pages);
     return true;
 }
 
@@ -104,6 +107,7 @@ bool read_page(volume_reading &reading, std::wstring_view value) {
         return fail_line(reading, not_zero, "Image file does not exist - %s %s", reading.directory.c_str(),
                          image.c_str());
 
+    offset = std::clamp(offset, -largest_page_size, largest_page_size); // farther off, nothing shows
     pages.push_back({id == L"none" ? std::to_wstring(number) : page_id_text(id), image, offset});
     return true;
 }

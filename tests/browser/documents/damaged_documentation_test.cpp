@@ -82,6 +82,19 @@ TEST(DamagedDocumentation, AVolumeIsSoundOrRefused) {
     EXPECT_LT(sound, 900);
 }
 
+TEST(DamagedDocumentation, NoNumberRunsOver) {
+    const documentation docs{
+        {"a.vol", "height 1000\npage 1 2147483647 a\npage 2 -2147483647 b\n"},
+    };
+    ASSERT_TRUE(read_volume_data("./a.vol", "")) << get_volume_error();
+    EXPECT_EQ(get_volume_x_offset(0), largest_page_size);
+    EXPECT_EQ(get_volume_x_offset(1), -largest_page_size);
+    write_file("a.bmk", "#Lumidex 1 4\nT x\nB 2147483647 2147483647 2147483647 -2147483647\nV x\n");
+    std::vector<bookmark> read;
+    ASSERT_TRUE(read_bookmarks("a.bmk", read));
+    EXPECT_EQ(read[0].entry, (hit_entry{L"x", farthest_place, farthest_place, farthest_place, -farthest_place}));
+}
+
 TEST(DamagedDocumentation, AnEditedVolumeIsWrittenAsItWasRead) {
     const documentation docs{};
     damage(volume_lines, [](const std::string &damaged) {
