@@ -50,6 +50,9 @@ public:
     bool put(const std::string &path);     // also in the place of a file that is there
     bool put_new(const std::string &path); // false, with EEXIST in errno, when there is one
 
+    // Under a free name in the directory, which tells a person of which file it is what. Empty when it can't have one.
+    std::string put_as(const std::string &directory, const std::string &path, const char *what);
+
     const descriptor file; // below 0 when there can be none
 };
 
@@ -61,13 +64,25 @@ bool draft_file::put_new(const std::string &path) {
     return is_put;
 }
 
-// Only what has a name can take another file's place.
+// Whoever was killed before may have left such a file, which stays.
+std::string draft_file::put_as(const std::string &directory, const std::string &path, const char *what) {
+    constexpr std::size_t longest_beginning = 200;
+    constexpr int most_files = 1000;
+    const std::string first = directory + path.substr(path.rfind('/') + 1).substr(0, longest_beginning) + what;
+    std::string free_name = first;
+    for (int number = 2; !put_new(free_name); number++) {
+        if (errno != EEXIST || number > most_files) return "";
+        free_name = first + "." + std::to_string(number);
+    }
+    return free_name;
+}
+
+// Only what has a name can take another file's place, so it gets one for that moment.
 bool draft_file::put(const std::string &path) {
     if (name.empty()) {
         if (put_new(path)) return true;
-        const std::string passing = errno == EEXIST ? temporary_name(directory_of(path).c_str()) : "";
-        if (passing.empty() || !put_new(passing)) return false;
-        name = passing;
+        if (errno == EEXIST) name = put_as(directory_of(path), path, ".after_save");
+        if (name.empty()) return false;
     }
     if (rename(name.c_str(), path.c_str()) != 0) return false;
     name.clear();
@@ -128,21 +143,6 @@ static bool write_contents(int from, int to) {
     return ftruncate(to, lseek(to, 0, SEEK_CUR)) == 0 && fsync(to) == 0;
 }
 
-// Names the copy of a file's old contents after the file. Whoever was killed before may have left one, which stays.
-// Empty when it can't have a name.
-static std::string put_copy(draft_file &copy, const std::string &directory, const std::string &path) {
-    constexpr std::size_t longest_beginning = 200;
-    constexpr int most_copies = 1000;
-    const std::string first =
-        directory + path.substr(path.rfind('/') + 1).substr(0, longest_beginning) + ".before_save";
-    std::string name = first;
-    for (int number = 2; !copy.put_new(name); number++) {
-        if (errno != EEXIST || number > most_copies) return "";
-        name = first + "." + std::to_string(number);
-    }
-    return name;
-}
-
 // The old contents go back when the new ones don't fit: they had room before. Should even that fail, their copy stays.
 bool file_replacement::finish_over() const {
     const descriptor file(open(target.c_str(), O_RDWR | O_CLOEXEC));
@@ -151,7 +151,7 @@ bool file_replacement::finish_over() const {
     for (const std::string &directory : {directory_of(target), place_of_temporary_files()}) {
         draft_file old(directory, private_file);
         if (old.file < 0 || !write_contents(file, old.file)) continue;
-        const std::string copy = put_copy(old, directory, target);
+        const std::string copy = old.put_as(directory, target, ".before_save");
         if (copy.empty()) continue;
         const bool is_written = write_contents(draft->file, file);
         if (is_written || write_contents(old.file, file)) unlink(copy.c_str());

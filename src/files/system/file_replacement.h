@@ -7,8 +7,10 @@
 //
 // Where the owner could not stay, or the directory takes no files, the complete new contents are written over the old
 // ones in the end, by one process at a time. The old ones have a copy until that has succeeded, which also puts them
-// back when it fails; should the process be killed in between, it stays as "a.txt.before_save". A device is written
-// itself.
+// back when it fails. A device is written itself.
+//
+// A process that is killed in its last step may leave such a copy beside the file, as "a.txt.before_save", or the
+// complete new contents as "a.txt.after_save".
 #pragma once
 #include <memory>
 #include <string>
