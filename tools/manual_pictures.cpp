@@ -32,7 +32,7 @@ static void raise_main_window(browser_user &user) {
 static void take(browser_user &user, const std::string &name, const std::string &window, const std::string &component,
                  int highest = 500) {
     const place area = user.find_window(window, component);
-    const int width = std::min(area.width, 540), height = std::min(area.height, highest);
+    const int width = std::min(area.width, 580), height = std::min(area.height, highest);
     user.display.xdotool({"mousemove", "0", "700"}); // leaves no button under the pointer
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     user.display.picture().save(source_path("manual/pictures/" + name + ".png"), {area.x, area.y, width, height});
@@ -55,6 +55,7 @@ static void take_reading(browser_user &user) {
     take_dialog(user, "volumes", "select_volumes_window", "vols");
     user.pick_twice("select_volumes_window", "vols", "Lumidex Manual");
     const std::string document = user.document_window();
+    user.display.xdotool({"search", "--name", "Lumidex Manual", "windowsize", "566", "600"}); // as wide as the buttons
     take(user, "document", document, "g_window", 180);
     user.press(document, "sel_page");
     take(user, "page", "select_volumes_page_window", "select");
@@ -106,6 +107,20 @@ static void take_editor(browser_user &user) {
     take(user, "image", "lmx_create_page", "input_file");
 }
 
+// Both windows for the README, with a match on display.
+static void take_browser() {
+    browser_user user(start_browser, {1260, 800, 24});
+    user.choose("lmxvwmnu", "search_btn");
+    user.fill("search_window", "pattern", "volumes of the product");
+    user.press("search_window", "ok");
+    user.find("select_search_match_window", "vols");
+    user.pick_twice("select_search_match_window", "vols", user.items("select_search_match_window", "vols").back());
+    user.find(user.document_window(), "g_window");
+    user.display.xdotool({"mousemove", "0", "790"});
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    user.display.picture().save(source_path("manual/pictures/browser.png"));
+}
+
 int main() try {
     std::filesystem::copy(source_path("share/docs"), documents, std::filesystem::copy_options::recursive);
     std::filesystem::current_path(volumes);
@@ -114,6 +129,7 @@ int main() try {
     take_searching(user);
     take_bookmarks(user);
     take_editor(user);
+    take_browser();
     std::filesystem::remove_all(documents);
 } catch (const std::exception &problem) {
     std::fprintf(stderr, "manual_pictures: %s\n", problem.what());
