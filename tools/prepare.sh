@@ -24,6 +24,9 @@ install_packages() {
 build() {
     local folder=build/$1 target=$2
     shift 2
-    cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    local from fresh=()
+    from=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
+    [ -z "$from" ] || [ "$from" -ef . ] || fresh=(--fresh) # the folder was copied from another checkout
+    cmake "${fresh[@]}" -S . -B "$folder" -G Ninja "$@" >/dev/null
     cmake --build "$folder" --target "$target"
 }
