@@ -37,6 +37,7 @@ int print_copy_pages(const std::string &source, const std::string &target, int f
             is_complete = page >= last;
         }
         if (!in.eof()) line += '\n';
+        if (part == trailer && text.starts_with("%%Pages:")) continue; // counts those of the whole volume
         if (is_wanted) std::fwrite(line.data(), 1, line.size(), out);
         if (part == prolog && text.starts_with("%%EndSetup")) part = pages;
         if (part == pages && text.starts_with("%%EndPage:")) is_wanted = true;
@@ -90,6 +91,7 @@ static void print_ok() {
     if (target.empty()) return show_error(prints() ? message::print_command : message::no_file_name);
     const int first = page_of("first_page"), last = page_of("last_page");
     if (first < 0 || last < first || last >= get_volume_max_page()) return show_error(message::print_range);
+    if (get_volume_psfile().empty()) return show_error(message::print_no_text);
     const std::string source = find_file_in_dir(get_volume_directory(), get_volume_psfile());
     if (source.empty())
         return show_error(message::file_unreadable,

@@ -72,5 +72,6 @@ enum : int {
     directory_unreadable = 172,
     no_reference = 173,
     bookmark_language = 174,
+    print_no_text = 175,
 };
 }

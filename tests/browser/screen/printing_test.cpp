@@ -43,6 +43,7 @@ TEST(Printing, CopiesTheWantedPages) {
     const std::string printed = read_file("output.ps");
     EXPECT_THAT(printed, HasSubstr("Page 1-3 of User Guide"));
     EXPECT_THAT(printed, Not(HasSubstr("Page 1-4 of User Guide")));
+    EXPECT_THAT(printed, HasSubstr("\n%%Pages: 2 1\n%%EOF"));
     user.fill(dialog, "cmd_or_file", "false");
     user.press(dialog, "ok");
     user.expect_error("print command");
@@ -58,4 +59,14 @@ TEST(Printing, CopiesTheWantedPages) {
     user.press(dialog, "ok");
     user.expect_error("guide/guide.ps");
     EXPECT_FALSE(std::filesystem::exists("pages.ps"));
+}
+
+TEST(Printing, SaysThatScansHaveNoText) {
+    library books;
+    write_file("docs/VOLUMES/kov_v/usascii/scans.vol", "title Scans\nlength 1\npage 1 0 guide/p0.img\n");
+    browser_user user;
+    user.open_volume("Scans");
+    user.choose("lmxflmnu", "print_btn");
+    user.press(dialog, "ok");
+    user.expect_error("no text to print");
 }
