@@ -17,50 +17,20 @@ namespace {
 
 constexpr double least_param_step = 1e-100; // its cube is a number
 
-bool params_increase(const double *params, int count) {
-    for (int i = 1; i < count; ++i)
-        if (!(params[i] - params[i - 1] >= least_param_step)) return false;
-    return std::isfinite(params[count - 1]);
-}
-
-int points_of_curve(const spline_grid &grid) {
-    return grid.along_rows ? grid.count : grid.rows;
-}
-
-// From a point of a curve to its next one.
-std::ptrdiff_t point_step(const spline_grid &grid) {
-    return grid.along_rows ? grid.dim : std::ptrdiff_t{grid.count} * grid.dim;
-}
-
-// Calls work with the place of each coordinate of point i of all curves.
-template <class Work> void visit_point(const spline_grid &grid, int i, Work work) {
-    const int runs = grid.along_rows ? grid.rows : 1, length = grid.along_rows ? grid.dim : grid.count * grid.dim;
-    std::ptrdiff_t place = i * point_step(grid);
-    if (runs == 1 && length == 3) { // one curve in space: the compiler unrolls the loop
-        for (int k = 0; k < 3; ++k)
-            work(place + k);
-        return;
-    }
-    for (int run = 0; run < runs; ++run, place += std::ptrdiff_t{grid.count} * grid.dim)
-        for (int k = 0; k < length; ++k)
-            work(place + k);
-}
-
 // Adds the way from point i to the next one, times a factor, to element row of every curve.
 void add_chord(const spline_grid &grid, double factor, const double *points, int i, double *out, int row) {
-    const std::ptrdiff_t step = point_step(grid), back = (row - i) * step;
-    visit_point(grid, row,
-                [&](std::ptrdiff_t at) { out[at] += factor * (points[at - back + step] - points[at - back]); });
+    const std::ptrdiff_t step = grid.step(), back = (row - i) * step;
+    grid.visit(row, [&](std::ptrdiff_t at) { out[at] += factor * (points[at - back + step] - points[at - back]); });
 }
 
 void clear_row(const spline_grid &grid, double *out, int row) {
-    visit_point(grid, row, [&](std::ptrdiff_t at) { out[at] = 0; });
+    grid.visit(row, [&](std::ptrdiff_t at) { out[at] = 0; });
 }
 
 // The last point is the first one: their tangents are the same, and the second derivative is the same on both sides.
 void close_curve(const spline_grid &grid, const double *points, const double *params, const spline_system &system,
                  double *right_sides) {
-    const int last = points_of_curve(grid) - 1;
+    const int last = grid.curve_points() - 1;
     const double after = 1 / (params[1] - params[0]), before = 1 / (params[last] - params[last - 1]);
     system.diagonal[0] = 1;
     clear_row(grid, right_sides, 0);
@@ -215,8 +185,14 @@ int recompute_sket_spline(spline *curve) {
     return compute_tangents(curve, curve->kind == spline_free_ends ? spline_both_tangents : curve->kind);
 }
 
+bool params_increase(const double *params, int count) {
+    for (int i = 1; i < count; ++i)
+        if (!(params[i] - params[i - 1] >= least_param_step)) return false;
+    return std::isfinite(params[count - 1]);
+}
+
 int compute_spline(const spline_grid &grid, const double *points, const double *params, int flags, double *tangents) {
-    const int count = points_of_curve(grid);
+    const int count = grid.curve_points();
     if (count < 2) return ent_ok;
     if (!params_increase(params, count)) return ent_degenerate;
     if (count == 2 && flags == spline_free_ends) {
@@ -238,8 +214,8 @@ int compute_spline(const spline_grid &grid, const double *points, const double *
 
 void make_matrix_and_right_vector(const spline_grid &grid, const double *points, const double *params,
                                   const spline_system &system, double *right_sides) {
-    const std::ptrdiff_t step = point_step(grid);
-    const int last = points_of_curve(grid) - 1;
+    const std::ptrdiff_t step = grid.step();
+    const int last = grid.curve_points() - 1;
     double before = 1 / (params[1] - params[0]);
     for (int i = 1; i < last; ++i) {
         const double after = 1 / (params[i + 1] - params[i]);
@@ -247,7 +223,7 @@ void make_matrix_and_right_vector(const spline_grid &grid, const double *points,
         system.diagonal[i] = 2 * (before + after);
         system.upper[i] = after;
         const double factor_before = 3 * before * before, factor_after = 3 * after * after;
-        visit_point(grid, i, [&](std::ptrdiff_t at) {
+        grid.visit(i, [&](std::ptrdiff_t at) {
             right_sides[at] =
                 factor_after * (points[at + step] - points[at]) + factor_before * (points[at] - points[at - step]);
         });
@@ -260,7 +236,7 @@ void make_matrix_and_right_vector(const spline_grid &grid, const double *points,
 void boundary_conditions_for_spline(const spline_grid &grid, const double *points, const double *params, int flags,
                                     const spline_system &system, double *right_sides) {
     const auto &[lower, diagonal, upper] = system;
-    const int last = points_of_curve(grid) - 1;
+    const int last = grid.curve_points() - 1;
     if (flags == spline_periodic) return close_curve(grid, points, params, system, right_sides);
 
     // Two or three points have no room for that row. The segment at the end is then a parabola.
@@ -300,17 +276,17 @@ void boundary_conditions_for_spline(const spline_grid &grid, const double *point
 
 void lincom_spl_knots(const spline_grid &grid, double a, const double *x, int i, double b, const double *y, int j,
                       double *out, int k) {
-    const std::ptrdiff_t step = point_step(grid), to_x = (i - k) * step, to_y = (j - k) * step;
-    visit_point(grid, k, [&](std::ptrdiff_t at) { out[at] = a * x[at + to_x] + b * y[at + to_y]; });
+    const std::ptrdiff_t step = grid.step(), to_x = (i - k) * step, to_y = (j - k) * step;
+    grid.visit(k, [&](std::ptrdiff_t at) { out[at] = a * x[at + to_x] + b * y[at + to_y]; });
 }
 
 void copy_spl_knot(const spline_grid &grid, const double *x, int i, double *out, int j) {
-    const std::ptrdiff_t to_x = (i - j) * point_step(grid);
-    visit_point(grid, j, [&](std::ptrdiff_t at) { out[at] = x[at + to_x]; });
+    const std::ptrdiff_t to_x = (i - j) * grid.step();
+    grid.visit(j, [&](std::ptrdiff_t at) { out[at] = x[at + to_x]; });
 }
 
 void copy_arr_of_spl_knots(const spline_grid &grid, const double *points, double *out) {
-    const int count = std::min(xar_count_func(&points) / grid.dim, points_of_curve(grid));
+    const int count = std::min(xar_count_func(&points) / grid.dim, grid.curve_points());
     for (int i = 0; i < count; ++i)
-        visit_point(grid, i, [&](std::ptrdiff_t at) { out[at] = points[i * grid.dim + at % grid.dim]; });
+        grid.visit(i, [&](std::ptrdiff_t at) { out[at] = points[i * grid.dim + at % grid.dim]; });
 }

@@ -1,6 +1,7 @@
 // Splines: cubics from point to point, each with its parameter and the derivative there. The record is spline of
 // geometry/entity.h; records/ makes and releases it. The derivatives are computed so that the curvature is continuous.
 #pragma once
+#include "geometry/curves/spline_grids.h"
 #include "geometry/entity.h"
 
 // Normalised, the parameter runs from 0 to 1, and derivatives are taken by it; otherwise it counts as the stored ones
@@ -38,14 +39,8 @@ void interp_degen_spline(spline *curve);
 int compute_spline_ent(spline *curve);
 int recompute_sket_spline(spline *curve);
 
-// Several curves at once, with the same parameters: rows of count points, each of dim doubles. Every row is a curve, or
-// with along_rows 0 every column. A single curve is {m, 1, 3, 1}.
-struct spline_grid {
-    int count; // of points in a row
-    int rows;
-    int dim;
-    int along_rows;
-};
+// Whether parameters increase, as a spline needs it. One that is no number doesn't.
+bool params_increase(const double *params, int count);
 
 // Solves the tangents of a grid, which hold given end tangents before. flags are end_condition. 3 when the parameters
 // don't increase; the tangents are then as they were.

@@ -16,7 +16,6 @@
 #include "math/linear_systems.h"
 
 #include <algorithm>
-#include <functional>
 
 namespace {
 
@@ -58,21 +57,20 @@ void fill_b_spline_matrix(int count, const double *knots, const spline_system &s
 // The points, and next to the first and the last one the control points that make the end tangents.
 void fill_b_spline_fcn(const spline_grid &grid, const double *knots, const double *points, const double *end_tangents,
                        double *ctrl_pts) {
-    const int count = grid.along_rows ? grid.count : grid.rows, curves = grid.along_rows ? grid.rows : 1;
-    const std::ptrdiff_t step = grid.along_rows ? grid.dim : std::ptrdiff_t{grid.count} * grid.dim;
+    const int count = grid.curve_points();
+    const std::ptrdiff_t step = grid.step();
     const double first_leg = (knots[4] - knots[3]) / 3, last_leg = (knots[count] - knots[count - 1]) / 3;
-    for (int curve = 0; curve < curves; ++curve)
-        for (std::ptrdiff_t k = 0; k < step; ++k) {
-            double *out = ctrl_pts + curve * count * step + k;
-            const double *given = points + curve * (count - 2) * step + k, *ends = end_tangents + curve * 2 * step + k;
-            const double first = given[0], last = given[(count - 3) * step];
-            for (int i = 2; i < count - 2; ++i)
-                out[i * step] = given[(i - 1) * step];
-            out[0] = first;
-            out[step] = first + first_leg * ends[0];
-            out[(count - 2) * step] = last - last_leg * ends[step];
-            out[(count - 1) * step] = last;
-        }
+    for (int run = 0; run < grid.runs(); ++run) {
+        const double *given = points + grid.with_points(count - 2).place(run, 0);
+        const double *first_tangent = end_tangents + grid.with_points(2).place(run, 0);
+        const double *last = given + (count - 3) * step, *last_tangent = first_tangent + step;
+        double *out = ctrl_pts + grid.place(run, 0);
+        std::copy_n(given, step, out);
+        lincom_n(step, 1, given, first_leg, first_tangent, out + step);
+        std::copy(given + step, last, out + 2 * step);
+        lincom_n(step, 1, last, -last_leg, last_tangent, out + (count - 2) * step);
+        std::copy_n(last, step, out + (count - 1) * step);
+    }
 }
 
 // The closed curve through m points at the knots, of which the last is the first one. Control point j counts most at
@@ -283,8 +281,7 @@ int arc_to_bspline(const entity *arc, b_spline *out) {
 int periodic_spline_to_bspline(const spline *curve, b_spline *out) {
     const int count = xar_count_func(&curve->params);
     if (curve->kind != spline_periodic || count < 3 || xar_count_func(&curve->points) != count) return ent_impossible;
-    double *const end = curve->params + count;
-    if (std::adjacent_find(curve->params, end, std::not_fn(std::less())) != end) return ent_impossible;
+    if (!params_increase(curve->params, count)) return ent_impossible;
     const double start = curve->params[0], range = curve->params[count - 1] - start;
     reset_cubic(out, spline_periodic, count, count - 1);
     out->flip = curve->flip;
@@ -394,7 +391,7 @@ int spline_params_to_bspline_params(int m, const double *params, double **knots,
 
 void compute_b_spline(const spline_grid &grid, const double *knots, const double *points, const double *end_tangents,
                       double *ctrl_pts) {
-    const int count = grid.along_rows ? grid.count : grid.rows;
+    const int count = grid.curve_points();
     if (count < 4) return;
     scratch<double> coefficients(3 * count);
     const spline_system system = {coefficients, coefficients + count, coefficients + 2 * count};
