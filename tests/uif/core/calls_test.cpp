@@ -93,3 +93,23 @@ TEST_F(ApplicationCalls, SayWhatIsWrong) {
     EXPECT_EQ(uif_list_get_selections("called", "fruits", &positions), 0);
     EXPECT_EQ(uif_line_count("called", "fruits"), 2);
 }
+
+TEST_F(ApplicationCalls, ShowTheNewestWorkingDialog) {
+    const auto shown = [] {
+        std::string names;
+        for (const char *const name : {"outer", "middle", "inner"})
+            if (const uif_component *const dialog = live(name, name); dialog && null_widgets::is_managed(dialog))
+                names += name;
+        return names;
+    };
+    for (const char *const name : {"outer", "middle", "inner"}) {
+        EXPECT_EQ(uif_working_dialog(name), 0);
+        EXPECT_EQ(shown(), name);
+    }
+    uif_remove_working("middle");
+    EXPECT_EQ(shown(), "inner");
+    uif_remove_working("inner");
+    EXPECT_EQ(shown(), "outer");
+    uif_remove_working("outer");
+    EXPECT_EQ(shown(), "");
+}

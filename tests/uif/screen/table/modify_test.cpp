@@ -46,6 +46,21 @@ TEST(TableChanges, GiveHeadersToTheColumnsThatComeAlong) {
               "headers a fixed c d\nheaders x fixed  \n");
 }
 
+TEST(TableChanges, TellTheHeadersAsTheyAreNow) {
+    EXPECT_EQ(output_of([] {
+                  component_window window;
+                  window.add("table", component_class::input_table, {attr(attribute::actual_columns, 1)});
+                  for (const int count : {2, 2, 1}) {
+                      const wchar_t *const given[] = {L"a", L"b"}, *const *headers = nullptr;
+                      uif_table_set_headers("window", "table", count, given);
+                      const int found = uif_table_get_headers("window", "table", &headers);
+                      print(std::to_string(found) + " " + xp_narrow(headers[found - 1]));
+                  }
+                  return 0;
+              }),
+              "2 b\n2 b\n1 a\n");
+}
+
 TEST(TableChanges, SelectWhatIsThere) {
     EXPECT_EQ(output_of([] {
                   table_window window(table_of(2), {});

@@ -46,8 +46,10 @@ std::string selected(uif_component *list) {
 
 int select_by_program() {
     component_window window;
-    uif_component *fruits = add_fruits(window, {attr(attribute::columns, 20)});
+    uif_component *fruits =
+        add_fruits(window, {attr(attribute::columns, 20), attr(attribute::selected_item, L"cherry")});
     window.show();
+    print(selected(fruits));
     int some[] = {5, 1, 3};
     list_selection selection{3, nullptr, some};
     modify(fruits, {attr(attribute::value, &selection)});
@@ -107,5 +109,5 @@ TEST(Lists, AreSelectedByTheProgram) {
     test_screen display;
     program &shown = display.start(select_by_program);
     EXPECT_EQ(shown.wait_for_end(), 0);
-    EXPECT_EQ(shown.output(), "1 3 5 \n5 \n126\n");
+    EXPECT_EQ(shown.output(), "3 \n1 3 5 \n5 \n126\n");
 }
