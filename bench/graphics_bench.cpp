@@ -1,9 +1,24 @@
+#include "base/text_codec.h"
+#include "base/text_conversions.h"
+#include "base/wide_strings.h"
 #include "compare.h"
 #include "graphics/clip.h"
+#include "graphics/device_shims.h"
+#include "graphics/toolkit/config_files.h"
+#include "graphics/toolkit/option_tables.h"
+#include "graphics/view_calls.h"
+#include "math/matrix4.h"
 
 #include <polyclipping/clipper.hpp>
 
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <fstream>
 #include <random>
+#include <string>
+#include <unordered_map>
 #include <vector>
 
 static const outline window = {0, 0, 0, 1280, 1024, 0};
@@ -110,3 +125,195 @@ void clipper(benchmark::State &state) {
 const int comparison = compare("clip 10,000 polygons to a window", ours, "Clipper", clipper, 0.05);
 
 } // namespace polygons
+
+namespace device_calls {
+
+constexpr int count = 1'000'000;
+
+int add(graph_window *, int value) {
+    return value + 1;
+}
+
+// The same function of a device that is an object.
+struct virtual_device {
+    virtual ~virtual_device() = default;
+    virtual int set_zclipping(int value) = 0;
+};
+struct virtual_adder : virtual_device {
+    int set_zclipping(int value) override { return value + 1; }
+};
+struct other_device : virtual_device { // with a single one, the compiler guesses the function and calls none
+    int set_zclipping(int) override { return 0; }
+};
+
+void ours(benchmark::State &state) {
+    int graphics_type = 8;
+    graph_window window = {};
+    window.graphics_type = &graphics_type;
+    window.functions.set_zclipping = add;
+    kov_window bundle = {};
+    bundle.tag = 1;
+    bundle.drawing = &window;
+    window_ref *called = &bundle;
+    for (auto _ : state) {
+        int value = 0;
+        for (int i = 0; i < count; i++) {
+            benchmark::DoNotOptimize(called);
+            value = gfn_set_zclipping(called, value);
+        }
+        benchmark::DoNotOptimize(value);
+    }
+}
+void virtual_call(benchmark::State &state) {
+    virtual_adder adder;
+    other_device other;
+    virtual_device *called = &other;
+    benchmark::DoNotOptimize(called);
+    called = &adder;
+    for (auto _ : state) {
+        int value = 0;
+        for (int i = 0; i < count; i++) {
+            benchmark::DoNotOptimize(called);
+            value = called->set_zclipping(value);
+        }
+        benchmark::DoNotOptimize(value);
+    }
+}
+const int comparison = compare("call a device a million times", ours, "a virtual function", virtual_call, 1.3);
+
+} // namespace device_calls
+
+namespace view_matrices {
+
+constexpr int count = 100'000;
+
+// A window without a bundle, whose stack holds the identity.
+struct one_window {
+    graph_window window = {};
+
+    one_window() {
+        for (double *const matrix : {window.pan_zoom, window.pixel, window.pan_zoom_pixel})
+            copy_matrix4(nullptr, matrix);
+        reset_window_stack_matrices(&window);
+    }
+};
+
+void turned(double angle, matrix4 out) {
+    copy_matrix4(nullptr, out);
+    out[0] = out[5] = std::cos(angle);
+    out[1] = std::sin(angle);
+    out[4] = -out[1];
+}
+
+void push_same(benchmark::State &state) {
+    one_window shown;
+    matrix4 top, same;
+    turned(0.3, top);
+    turned(0.3, same);
+    push_view_matrix4_(&shown.window, top);
+    for (auto _ : state)
+        for (int i = 0; i < count; i++) {
+            push_view_matrix4_(&shown.window, same);
+            pop_view_matrix4_(&shown.window);
+        }
+}
+void compare_twice(benchmark::State &state) {
+    matrix4 top, same;
+    turned(0.3, top);
+    turned(0.3, same);
+    for (auto _ : state)
+        for (int i = 0; i < 2 * count; i++) {
+            benchmark::DoNotOptimize(top);
+            benchmark::DoNotOptimize(same);
+            benchmark::DoNotOptimize(std::equal(same, same + 16, top));
+        }
+}
+const int of_same = compare("push the matrix on top 100,000 times, and pop it", push_same,
+                            "std::equal on both matrices, twice", compare_twice, 1.5);
+
+void push_changing(benchmark::State &state) {
+    one_window shown;
+    matrix4 matrices[2];
+    turned(0.3, matrices[0]);
+    turned(0.4, matrices[1]);
+    for (auto _ : state)
+        for (int i = 0; i < count; i++) {
+            push_view_matrix4_(&shown.window, matrices[i & 1]);
+            pop_view_matrix4_(&shown.window);
+        }
+}
+
+// What a push and a pop can't do without: the inverse, and both times the product with its scales.
+void bare_products(benchmark::State &state) {
+    matrix4 matrices[2], device, inverse, combined;
+    turned(0.3, matrices[0]);
+    turned(0.4, matrices[1]);
+    copy_matrix4(nullptr, device);
+    for (auto _ : state)
+        for (int i = 0; i < count; i++) {
+            inv_matrix4(matrices[i & 1], inverse);
+            benchmark::DoNotOptimize(inverse);
+            for (const double *const top : {matrices[i & 1], device}) {
+                matrix4_x_matrix4(top, device, combined);
+                benchmark::DoNotOptimize(combined);
+                benchmark::DoNotOptimize(get_matrix4_scale(top) * get_matrix4_scale(device));
+                benchmark::DoNotOptimize(get_matrix4_scale(combined));
+            }
+        }
+}
+const int of_changing =
+    compare("push 100,000 changing matrices, and pop them", push_changing, "the bare products", bare_products, 1.3);
+
+} // namespace view_matrices
+
+namespace configuration {
+
+constexpr char file[] = "/tmp/graphics_bench.kov";
+
+int applied;
+int apply(int code, const wchar_t *, const wchar_t *) {
+    return applied += code;
+}
+
+// A file in which the options of the toolkit have their turns.
+std::vector<std::wstring> write_options() {
+    std::vector<std::wstring> keywords;
+    std::ofstream out(file);
+    for (const option_row *row = toolkit_options; *row->keyword; row++)
+        if (keywords.empty() || wstrcmp_s(keywords.back().c_str(), row->keyword) != 0)
+            keywords.push_back(to_wide(row->keyword));
+    for (int i = 0; i < 100'000; i++)
+        out << to_narrow(keywords[i % keywords.size()].c_str()) << " some value\n";
+    return keywords;
+}
+
+void ours(benchmark::State &state) {
+    write_options();
+    const int table = allocate_new_config_table();
+    const char *last = "";
+    for (const option_row *row = toolkit_options; *row->keyword; last = row++->keyword)
+        if (std::strcmp(last, row->keyword) != 0) set_config_table(table, {row->keyword, free_value, 1, apply});
+    for (auto _ : state)
+        exe_configfile(table, to_wide(file).c_str(), 1);
+    free_config_table(table);
+    std::remove(file);
+}
+void lines_and_map(benchmark::State &state) {
+    std::unordered_map<std::wstring, int> codes;
+    for (const std::wstring &keyword : write_options())
+        codes[keyword] = 1;
+    for (auto _ : state) {
+        std::FILE *const stream = std::fopen(file, "r");
+        wchar_t line[256];
+        int found = 0;
+        while (codec_fgetws(stream, line, 256))
+            found += codes.find(std::wstring(line, std::wcscspn(line, L" \t\n")))->second;
+        benchmark::DoNotOptimize(found);
+        std::fclose(stream);
+    }
+    std::remove(file);
+}
+const int comparison =
+    compare("read a configuration file of 100,000 lines", ours, "lines and std::unordered_map", lines_and_map, 2);
+
+} // namespace configuration

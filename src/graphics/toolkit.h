@@ -38,6 +38,7 @@ int get_software_shading();
 int get_depthcue_status();
 int set_depthcue_status(int value);
 int set_hardware_wireframe_status(int value);
+int *get_hardware_status_ptr(); // every window points to it
 int hardware_viewing_transf();
 int set_hardware_spin_status(int value);
 int get_hardware_spin_status();

@@ -48,7 +48,7 @@ double *get_inv_pzpixel_matrix(window_ref *window);
 graph_window *get_pzpixel_matrices_ptrs(window_ref *window, double **matrix, double **inverse);
 double get_pzpixel_scale(window_ref *window); // -1 for null
 double *get_combined_matrix(window_ref *window);
-double get_overall_vw_scale(window_ref *window);
+double get_overall_vw_scale(window_ref *window);     // from the model to the view as it is zoomed
 double get_overall_view_scale(const double *matrix); // its scale times the zoom of the current window
 double get_window_zoom_scale_(window_ref *window);
 double get_window_zoom_scale();

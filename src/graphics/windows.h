@@ -104,7 +104,6 @@ struct graph_window : window_ref {
     matrix4 pan_zoom_pixel, inverse_pan_zoom_pixel;
     matrix4 combined;
     double combined_scale;
-    double overall_view_scale; // without the pixel matrix
     double pan_zoom_pixel_scale;
     int is_mirrored; // the combined matrix reverses orientation
     view_matrix_stack matrices, saved_matrices;

@@ -15,4 +15,3 @@ int get_graphics_priority();
 int set_graphics_priority(int priority);
 
 int set_light_status(int code); // 6 to 9 switch lights 0 to 3 on, 10 to 13 off; answers how the light was before
-int *get_hardware_status_ptr();

@@ -20,7 +20,7 @@ struct recording_window : graph_window {
                                inverse_pan_zoom_pixel, combined})
             for (int i = 0; i < 16; i += 5)
                 matrix[i] = 1;
-        combined_scale = overall_view_scale = pan_zoom_pixel_scale = 1;
+        combined_scale = pan_zoom_pixel_scale = 1;
         matrices.top = -1;
         output = output_bits::draws;
         graphics_type = &x11;

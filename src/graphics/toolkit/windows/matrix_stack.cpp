@@ -65,7 +65,6 @@ double scale_of(const double *matrix) {
 
 void update_combined_matrix(graph_window *window) {
     const double *const top = top_of(window).matrix;
-    window->overall_view_scale = get_matrix4_scale(top) * get_matrix4_scale(window->pan_zoom);
     matrix4_x_matrix4(top, device_matrix(window), window->combined);
     window->combined_scale = get_matrix4_scale(window->combined);
     window->is_mirrored = vol(window->combined, window->combined + 4, window->combined + 8) < 0;
@@ -170,7 +169,6 @@ window_ref *restore_matrix_stacks(window_ref *window) {
     graph_window *const drawing = drawing_window(window);
     drawing->matrices = drawing->saved_matrices;
     const double *const top = top_of(drawing).matrix;
-    drawing->overall_view_scale = get_matrix4_scale(top) * get_matrix4_scale(drawing->pan_zoom);
     matrix4_x_matrix4(top, drawing->pan_zoom_pixel, drawing->combined);
     drawing->combined_scale = get_matrix4_scale(drawing->combined);
     update_dl_recording_matrix(window, top);

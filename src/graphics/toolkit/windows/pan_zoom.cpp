@@ -142,7 +142,7 @@ double *get_combined_matrix(window_ref *window) {
     return drawing ? drawing->combined : nullptr;
 }
 double get_overall_vw_scale(window_ref *window) {
-    return drawing_window(window)->overall_view_scale;
+    return scale_of(get_view_matrix(window)) * scale_of(drawing_window(window)->pan_zoom);
 }
 double *get_zoomed_window_outline(window_ref *window) {
     graph_window *const drawing = drawing_window(window);

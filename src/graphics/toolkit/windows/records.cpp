@@ -5,7 +5,6 @@
 #include "base/memory_blocks.h"
 #include "graphics/stroke_text.h"
 #include "graphics/toolkit.h"
-#include "graphics/toolkit/back_end_binding.h"
 #include "graphics/toolkit/windows/deletion.h"
 #include "graphics/tools.h"
 #include "graphics/view_calls.h"
