@@ -102,8 +102,7 @@ int approximation::divide(int interval, std::vector<sample> &divided) const {
         if (const int code = sample_at(start + part * length, by_direction, compared)) return code;
         if (part == compared_parts[0]) middle = compared;
         if (fits(interval, part, compared)) continue;
-        if (mode == approx_safe_chord_lengths && length / 2 < least_interval) return ent_impossible;
-        if (!(start < middle.t && middle.t < start + length)) return ent_limit;
+        if (length / 2 < least_interval) return mode == approx_safe_chord_lengths ? ent_impossible : ent_limit;
         divided.push_back(middle);
         return ent_ok;
     }

@@ -22,7 +22,7 @@ int approx_vec_fld_with_spline(spline *curve, int kind, int count, const double 
 enum approximation_mode {
     approx_given_params = 0,
     approx_chord_lengths = 1,
-    approx_safe_chord_lengths = 3, // 26 when an interval becomes much shorter than the given ones
+    approx_safe_chord_lengths = 3, // 26 instead of 33 where the function jumps
 };
 int approx_fcn_with_spline_low(spline *curve, int kind, int count, const double *params, curve_function function,
                                void *data, double tolerance, int most_passes, int mode);
