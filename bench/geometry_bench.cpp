@@ -178,7 +178,7 @@ void points_by_gsl(benchmark::State &state) {
 }
 
 const int comparisons[] = {
-    compare("a spline through 10,000 points in space", by_spline, "GSL", by_gsl, 0.5),
+    compare("a spline through 10,000 points in space", by_spline, "GSL", by_gsl, 0.4),
     compare("100,000 points and tangents of that spline", points_by_spline, "GSL", points_by_gsl, 0.7),
 };
 

@@ -148,8 +148,7 @@ struct right_sides {
             for (int j = 0; j < length; ++j)
                 work(x[j], y[j]);
     }
-    void divide(int i, double divisor) const {
-        const double factor = 1 / divisor;
+    void scale(int i, double factor) const {
         for_each(i, i, [=](double &x, double &) { x *= factor; });
     }
     // Adds equation k, times a factor, to equation i.
@@ -162,9 +161,36 @@ struct right_sides {
     std::ptrdiff_t step, run_step;
 };
 
+// Without corner terms, elimination starts at both ends and meets in the middle: each step waits for the one before it,
+// and so two of them are done at a time. Rows that are done are divided by their pivot.
+void solve_band(const right_sides &b, double *lower, double *diag, double *upper) {
+    int i = 0, k = b.n - 1;
+    const auto eliminate = [&](int row, double *towards, double *back, int next) {
+        const double inverse = 1 / diag[row], factor = back[next] * inverse;
+        diag[next] -= factor * towards[row];
+        b.add(next, -factor, row);
+        towards[row] *= inverse;
+        b.scale(row, inverse);
+    };
+    for (; i + 1 < k; ++i, --k) {
+        eliminate(i, upper, lower, i + 1);
+        eliminate(k, lower, upper, k - 1);
+    }
+    if (i < k) eliminate(i, upper, lower, k);
+    b.scale(k, 1 / diag[k]);
+    if (i < k) b.add(i, -upper[i], k);
+    while (i > 0) {
+        --i;
+        ++k;
+        b.add(i, -upper[i], i + 1);
+        b.add(k, -lower[k], k - 1);
+    }
+}
+
 void solve(const right_sides &b, double *lower, double *diag, double *upper) {
     const int last = b.n - 1;
     if (last < 0) return;
+    if (lower[0] == 0 && upper[last] == 0) return solve_band(b, lower, diag, upper);
     // In the rows that are done, lower holds what the row has in the last column. corner is what the last row has in
     // the column at hand: elimination moves it to the right until it meets the band. Rows are divided by their pivot
     // last of all, so that nothing waits for these divisions.
@@ -183,10 +209,10 @@ void solve(const right_sides &b, double *lower, double *diag, double *upper) {
         }
         upper[i] /= pivot;
         if (lower[i] != 0) lower[i] /= pivot;
-        b.divide(i, pivot);
+        b.scale(i, 1 / pivot);
         pivot = next_pivot;
     }
-    b.divide(last, pivot);
+    b.scale(last, 1 / pivot);
     for (int i = last - 1; i >= 0; --i) {
         b.add(i, -upper[i], i + 1);
         if (lower[i] != 0) b.add(i, -lower[i], last);

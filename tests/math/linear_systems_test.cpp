@@ -117,8 +117,9 @@ TEST(BandedSystems, SolveEveryRowOrColumnOfAGrid) {
         const int nu = random.whole(1, 9), nv = random.whole(1, 9), d = random.whole(1, 3), along_u = i % 2;
         const int n = along_u ? nu : nv;
         band b(n, random);
-        if (n < 3) b.lower[0] = 0;
-        if (n < 4) b.upper[n - 1] = 0;
+        const bool has_corners = i % 4 < 2;
+        if (n < 3 || !has_corners) b.lower[0] = 0;
+        if (n < 4 || !has_corners) b.upper[n - 1] = 0;
         std::vector<double> matrix(n * n), grid(nu * nv * d), solution;
         for (int row = 0; row < n; ++row) {
             matrix[row * n + row] = b.diag[row];
