@@ -176,10 +176,50 @@ void end_point(const b_spline *curve, int index, vector out) {
     scvec(curve->weights ? 1 / curve->weights[index] : 1, curve->ctrl_pts[index], out);
 }
 
-double distance_to_knot(const b_spline *curve, double u, double *nearest) {
-    const auto knots = xar_elements(curve->knots);
-    *nearest = *std::ranges::min_element(knots, {}, [=](double knot) { return std::fabs(knot - u); });
-    return std::fabs(*nearest - u);
+// Scales the second curve so that the weight doesn't jump at the joint, or the first one would be bent towards it.
+// False for weights that can't be made equal.
+bool match_weights(b_spline *first, b_spline *second) {
+    if (!first->weights && !second->weights) return true;
+    make_rational(first);
+    make_rational(second);
+    const double ratio = *xar_last(&first->weights) / second->weights[0];
+    scale_points(second, ratio);
+    return std::fabs(ratio) > 0 && std::isfinite(ratio);
+}
+
+// The second curve begins with the last point and the last knot of the first one.
+void append_curve(b_spline *first, const b_spline *second) {
+    const double shift = *xar_last(&first->knots) - second->knots[0];
+    xar_shrink(&first->knots, 1);
+    for (const double knot : xar_elements(second->knots).subspan(second->degree + 1))
+        *xar_extend(&first->knots, 1) = knot + shift;
+    xar_shrink(&first->ctrl_pts, 1);
+    xar_concat(&first->ctrl_pts, second->ctrl_pts);
+    if (!first->weights) return;
+    xar_shrink(&first->weights, 1);
+    xar_concat(&first->weights, second->weights);
+}
+
+// A copy from which the piece between two knot values can be cut. They are moved into its range. Null when a periodic
+// curve would go round too often.
+owned_b_spline copy_for_piece(const b_spline *curve, double *u0, double *u1) {
+    if (!is_periodic_b_spline(curve)) {
+        for (double *u : {u0, u1})
+            *u = std::clamp(*u, curve_start(curve), curve_end(curve));
+        return open_copy(curve);
+    }
+    const double start = curve->knots[0], period = knot_range(curve);
+    const double skipped = std::floor((*u0 - start) / period) * period, turns = (*u1 - skipped - start) / period + 2;
+    if (!(turns * xar_count_func(&curve->knots) < xar_largest_count(sizeof(vector)))) return nullptr;
+    *u0 -= skipped;
+    *u1 -= skipped;
+    return unrolled(curve, *u0, *u1);
+}
+
+double moved_to_knot(const b_spline *curve, double u, double tolerance) {
+    const auto distance = [=](double knot) { return std::fabs(knot - u); };
+    const double nearest = *std::ranges::min_element(xar_elements(curve->knots), {}, distance);
+    return distance(nearest) <= tolerance ? nearest : u;
 }
 
 } // namespace
@@ -264,31 +304,14 @@ int combine_b_splines(b_spline *first, const b_spline *second, double tolerance)
     const int degree = std::max(joined->degree, added->degree);
     if (!raise_degree_to(joined.get(), degree) || !raise_degree_to(added.get(), degree)) return ent_unsupported;
 
-    // The weight must not jump at the joint, or the first curve would be bent towards the second.
-    const int last = xar_count_func(&joined->ctrl_pts) - 1;
-    if (joined->weights || added->weights) {
-        make_rational(joined.get());
-        make_rational(added.get());
-        const double ratio = joined->weights[last] / added->weights[0];
-        if (!(std::fabs(ratio) > 0) || !std::isfinite(ratio)) return ent_impossible;
-        scale_points(added.get(), ratio);
-    }
+    if (!match_weights(joined.get(), added.get())) return ent_impossible;
+
     vector end, start;
-    end_point(joined.get(), last, end);
+    end_point(joined.get(), xar_count_func(&joined->ctrl_pts) - 1, end);
     end_point(added.get(), 0, start);
     const bool has_gap = dist_sqr(end, start) > tolerance * tolerance;
     if (has_gap) dbg_err_crash("combine_b_splines()", "Discontinous bsplines. Gap more than eps.");
-
-    const double shift = *xar_last(&joined->knots) - added->knots[0];
-    xar_shrink(&joined->knots, 1);
-    for (const double knot : xar_elements(added->knots).subspan(degree + 1))
-        *xar_extend(&joined->knots, 1) = knot + shift;
-    xar_shrink(&joined->ctrl_pts, 1);
-    xar_concat(&joined->ctrl_pts, added->ctrl_pts);
-    if (joined->weights) {
-        xar_shrink(&joined->weights, 1);
-        xar_concat(&joined->weights, added->weights);
-    }
+    append_curve(joined.get(), added.get());
     take_shape(joined.get(), first);
     return has_gap ? ent_invalid : ent_ok;
 }
@@ -329,24 +352,11 @@ int trim_b_spline(const b_spline *curve, double t0, double t1, b_spline *result)
     }
     const double start = curve->knots[0], range = knot_range(curve);
     double u0 = start + t0 * range, u1 = start + t1 * range;
-    owned_b_spline piece;
-    if (is_periodic_b_spline(curve)) {
-        const double turns = t1 - std::floor(t0) + 1;
-        if (!(range > 0) || turns * xar_count_func(&curve->knots) > xar_largest_count(sizeof(vector)))
-            return ent_impossible;
-        u1 -= std::floor(t0) * range;
-        u0 -= std::floor(t0) * range;
-        piece = unrolled(curve, u0, u1);
-    } else {
-        piece = open_copy(curve);
-        u0 = std::clamp(u0, curve_start(curve), curve_end(curve));
-        u1 = std::clamp(u1, curve_start(curve), curve_end(curve));
-    }
+    const owned_b_spline piece = copy_for_piece(curve, &u0, &u1);
+    if (!piece) return ent_impossible;
     const double near = std::max(knot_attraction * (u1 - u0), get_param_tol(range));
-    for (double *cut : {&u0, &u1}) {
-        double knot;
-        if (distance_to_knot(piece.get(), *cut, &knot) <= near) *cut = knot;
-    }
+    u0 = moved_to_knot(piece.get(), u0, near);
+    u1 = moved_to_knot(piece.get(), u1, near);
     if (!(u1 > u0)) return ent_impossible;
     keep_piece(piece.get(), u0, u1, get_param_tol(range));
     take_shape(piece.get(), result);

@@ -130,6 +130,7 @@ int approximation::refine(int most_passes) {
 
 int approximate(spline *curve, int kind, std::span<const double> params, int most_passes, approximation work) {
     curve->kind = kind;
+    curve->flip = 1;
     if (params.size() < 2) return ent_invalid;
     if (const int code = work.start(params)) return code;
     return work.refine(most_passes);
