@@ -147,7 +147,16 @@ int set_current_cmd(int command);
 // The wait ends with a pick whose code (pick_code of input.h) has a bit of the mask, or with a command. With snap,
 // points keep to the grid.
 int get_event(double *pick, int *event, int mask, int *command, int snap); // the id of the window before the wait
+
+// Takes the next line of a trail or of standard input. The values, a growable array, are those of action groups.
+namespace line_answer {
+constexpr int taken = 0; // a pick, a command or a dialog's event
+constexpr int nothing = -1;
+constexpr int actions = -2; // the values are set
+constexpr int used_up = -3; // a pick that an action group took
+} // namespace line_answer
 int get_non_graphic_input(double *pick, int *event, fired_action **values);
+
 int seek_command(int *command);
 int kov_get_pick(double *point, int *event, int mask, int snap); // 0 when a command ended it, as the next one
 int kovmenu_select_pick(double *x, double *y, int *event, int mask);

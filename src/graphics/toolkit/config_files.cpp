@@ -22,7 +22,7 @@
 #include <cwctype>
 #include <functional>
 #include <iterator>
-#include <span>
+#include <string_view>
 
 namespace {
 
@@ -112,7 +112,7 @@ int apply_line(int table, wchar_t *line, const line_place &place) {
     return apply_option(table, keyword, value, place);
 }
 
-template <class Character> std::basic_string_view<Character> without_quote(std::basic_string_view<Character> word) {
+std::wstring_view without_quote(std::wstring_view word) {
     return word.substr(!word.empty() && is_tab_format(word[0]));
 }
 

@@ -32,12 +32,6 @@ namespace {
 
 enum replayed_file { trail_file = 1, training_file = 2 };
 
-// What get_non_graphic_input answers.
-constexpr int input_is_taken = 0;
-constexpr int nothing_taken = -1;
-constexpr int actions_taken = -2;
-constexpr int pick_used_up = -3;
-
 struct {
     int kind = trail_file;
     int delay; // seconds before each line
@@ -47,7 +41,7 @@ struct {
 
 int fail_trail() {
     trail_error(get_run_mode());
-    return nothing_taken;
+    return line_answer::nothing;
 }
 int fail_line(int items) {
     kov_printf("get_non_graphic_input %d items found trail file failed\n", items);
@@ -98,7 +92,7 @@ bool read_standard_input(narrow_trail_line &line) {
 int run_dialog_line(const char *line) {
     if (!bound::toolkit_process_dlg_trl_event) return fail_trail();
     bound::toolkit_process_dlg_trl_event(to_wide(line).c_str());
-    return input_is_taken;
+    return line_answer::taken;
 }
 
 int run_mouse_callback(const char *line) {
@@ -108,7 +102,7 @@ int run_mouse_callback(const char *line) {
     const int items = kov_sscanf(line + 2, "%lf %lf %d %d %d", &point[0], &point[1], &window, &button, &held);
     if (items != 5) return fail_line(items);
     if (is_window_id_valid(window)) do_window_mouse_callback(window, point, button, held, &result);
-    return input_is_taken;
+    return line_answer::taken;
 }
 
 int read_actions(const char *line, fired_action **values) {
@@ -127,7 +121,7 @@ int read_actions(const char *line, fired_action **values) {
         const fired_action action = {group, value, 0};
         xar_append(values, 1, &action);
     }
-    if (!xar_elements(*values).empty()) return actions_taken;
+    if (!xar_elements(*values).empty()) return line_answer::actions;
     kov_printf("get_non_graphic_input: %d actions found, trail file failed\n", 0);
     return fail_trail();
 }
@@ -167,12 +161,12 @@ int take_pick(const char *line, double *pick, int *event) {
         mouse.mouse = {pick[0], pick[1], *event};
         if (process_event(&mouse, 1) > 0) {
             *event = 0;
-            return pick_used_up;
+            return line_answer::used_up;
         }
     }
     const vector mouse = {pick[0], pick[1], static_cast<double>(*event)};
     set_current_mouse_info(mouse);
-    return input_is_taken;
+    return line_answer::taken;
 }
 
 int take_line(const char *line, double *pick, int *event, fired_action **values) {
@@ -184,7 +178,7 @@ int take_line(const char *line, double *pick, int *event, fired_action **values)
     case '*':
         return line[1] == '*' ? run_mouse_callback(line) : read_actions(line, values);
     case '`':
-        if (line[1] == 'u') return nothing_taken; // a place for a pick of the user
+        if (line[1] == 'u') return line_answer::nothing; // a place for a pick of the user
         break;
     }
     return take_pick(line, pick, event);
@@ -192,7 +186,7 @@ int take_line(const char *line, double *pick, int *event, fired_action **values)
 
 int take_buffered_command() {
     if (!process_next_buffered_command()) handle_first_notify_CB();
-    return input_is_taken;
+    return line_answer::taken;
 }
 
 const wchar_t *training_directory() {
@@ -223,9 +217,9 @@ int get_non_graphic_input(double *pick, int *event, fired_action **values) {
     narrow_trail_line line;
     switch (get_input_mode()) {
     case input_modes::trail:
-        return read_trail(line) ? take_line(line, pick, event, values) : nothing_taken;
+        return read_trail(line) ? take_line(line, pick, event, values) : line_answer::nothing;
     case input_modes::standard_input:
-        return read_standard_input(line) ? take_line(line, pick, event, values) : nothing_taken;
+        return read_standard_input(line) ? take_line(line, pick, event, values) : line_answer::nothing;
     case input_modes::buffered:
         return take_buffered_command();
     case input_modes::interactive:

@@ -11,6 +11,8 @@
 #include "graphics/host/recorder.h"
 #include "graphics/messages.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/busy_clock.h"
+#include "graphics/toolkit/trail_input.h"
 #include "graphics/window_calls.h"
 
 #include <cstdio>
@@ -47,12 +49,14 @@ void bind_functions() {
 bool start_toolkit(bool record) {
     bind_functions();
     if (!kov_tool_initialize(0)) return false;
+    if (get_graphics_type() == 0) set_input_mode(input_modes::standard_input);
     if (record) record_device_calls();
     // The first window ever sized also places the menus, so the base window comes before the message window.
     if (!create_window("MAIN", 0, nullptr) || kov_create_window("MESSAGES", 2, nullptr) < 0) return false;
     enter_base_window();
     initialize_kov_colors();
     kov_dl_initialize();
+    spawn_clock_process();
     return true;
 }
 

@@ -26,6 +26,16 @@ TEST(ToolkitStart, NeedsNoScreen) {
     EXPECT_THAT(printed, testing::EndsWith("\n2\n1\n"));
 }
 
+TEST(ToolkitStart, TakesPicksFromStandardInputWithoutAScreen) {
+    const temporary_directory directory;
+    EXPECT_EQ(run_host("graphics NO_GRAPHICS\n", "pick 1\n0.5 0.25 R\n0.5 0.25 L\nsay next\npick 1\n"),
+              "0::  0.500000 0.250000 R\n"
+              "0::  0.500000 0.250000 L\n"
+              "picked 500 250 with 1\n"
+              "next\n"
+              "command \n");
+}
+
 TEST(ToolkitStart, ReportsErrorsOfItsFilesAndGoesOn) {
     const temporary_directory directory;
     write_file("menu_def.kov", "MAIN\n");
