@@ -1,0 +1,69 @@
+#include "graphics/device_path.h"
+
+#include <gmock/gmock.h>
+
+#include <limits>
+
+namespace {
+
+using testing::ElementsAre;
+
+TEST(DevicePath, DividesByWAsItsUserAsks) {
+    matrix4 matrix = {1, 0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0}; // w = x
+    const struct {
+        double x;
+        division rule;
+        vector expected;
+    } cases[] = {
+        {2, division::xy, {1, 4, 8}},
+        {2, division::xyz, {1, 4, 4}},
+        {0, division::xy, {0, 8e9, 8}},
+        {-1e-12, division::xy, {1e-3, -8e9, 8}},
+        {0, division::limited_xy, {0, 8, 8}},
+        {1e-6, division::limited_xy, {1, 10000, 8}},
+        {-1e-6, division::limited_xy, {1, -8e6, 8}},
+    };
+    for (const auto &[x, rule, expected] : cases) {
+        const vector point = {x, 8, 8};
+        vector mapped;
+        map_point(matrix, point, mapped, rule);
+        for (int axis = 0; axis < 3; ++axis)
+            EXPECT_NEAR(mapped[axis], expected[axis], 1e-6 * std::fabs(expected[axis])) << x;
+    }
+}
+
+TEST(DevicePath, TellsWhereABoxLies) {
+    const outline window = {0, 0, 0, 100, 50, 0};
+    const float no_number = std::numeric_limits<float>::quiet_NaN();
+    const struct {
+        float_point a, b;
+        placement expected;
+    } cases[] = {
+        {{0, 0, 7}, {100, 50, 9}, placement::inside},
+        {{-1, 10, 0}, {50, 10, 0}, placement::across},
+        {{-5, -5, 0}, {105, 55, 0}, placement::across},
+        {{101, 10, 0}, {120, 10, 0}, placement::outside},
+        {{10, -9, 0}, {20, -1, 0}, placement::outside},
+        {{10, 10, 0}, {no_number, 10, 0}, placement::outside},
+        {{10, 10, 0}, {10, std::numeric_limits<float>::infinity(), 0}, placement::outside},
+    };
+    for (const auto &[a, b, expected] : cases) {
+        device_box box;
+        box.add(a);
+        box.add(b);
+        EXPECT_EQ(box.against(window), expected) << a[0] << ' ' << b[0];
+    }
+}
+
+TEST(DevicePath, TakesLongLinesInRunsThatStayJoined) {
+    int points[450];
+    std::vector<int> counts, starts;
+    for_each_run(points, 450, 200, [&](const int *run, int count) {
+        starts.push_back(static_cast<int>(run - points));
+        counts.push_back(count);
+    });
+    EXPECT_THAT(counts, ElementsAre(200, 200, 52));
+    EXPECT_THAT(starts, ElementsAre(0, 199, 398));
+}
+
+} // namespace
