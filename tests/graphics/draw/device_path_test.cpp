@@ -56,7 +56,7 @@ TEST(DevicePath, TellsWhereABoxLies) {
 }
 
 TEST(DevicePath, TakesLongLinesInRunsThatStayJoined) {
-    int points[450];
+    int points[450] = {};
     std::vector<int> counts, starts;
     for_each_run(points, 450, 200, [&](const int *run, int count) {
         starts.push_back(static_cast<int>(run - points));
