@@ -4,6 +4,7 @@
 #pragma once
 #include "uif/xp_types.h"
 
+#include <compare>
 #include <string>
 #include <vector>
 
@@ -142,11 +143,16 @@ struct line_query {
     wchar_t *text;
 };
 
-// Pairs of ints in growable arrays: changed lines and selections {0, number}, cells {column, row} from 1.
+// Pairs of ints in growable arrays: changed lines and selections {0, number}, columns with a width or a flag.
 struct number_pair {
     int first, second;
     bool operator==(const number_pair &) const = default;
 };
 
-// Cells of a table, and whole rows {0, row} and columns {column, 0}: the call data of its reason::select and activate.
-using table_cells = std::vector<number_pair>;
+// A cell of a table, in attributes and call data as well. Rows and columns count from 0. Column -1 stands for the whole
+// row, row -1 for the whole column, or for no cell.
+struct cell_place {
+    int row = -1, column = -1;
+    auto operator<=>(const cell_place &) const = default;
+};
+using table_cells = std::vector<cell_place>; // the call data of a table's reason::select and activate

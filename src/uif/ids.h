@@ -123,7 +123,7 @@ enum : int {
     selection_type = 50,
     column_order = 51,
     row_count = 52,      // internal; inquiry: int
-    cell = 54,           // internal: which cell the attributes behind it mean, {column, row} from 1
+    cell = 54,           // internal: which cell the attributes behind it mean, a cell_place *
     selected_pairs = 55, // internal; inquiry: pointer
     modified_cells = 56, // internal; inquiry: pointer
     no_scrollbars = 57,

@@ -61,12 +61,11 @@ int uif_table_query_cell(const char *window, const char *component, int row, int
 int uif_table_modify_cell(const char *window, const char *component, int row, int column, const uif_attr *attributes,
                           int n);
 
-// Cells are pairs {row, column}; a row that is selected as a whole has column -1, a column row -1. None clears the
-// selection. The last two answer how many there are, and -1 when there is no such table.
-int uif_table_set_selections(const char *window, const char *component, const number_pair *cells, int count);
-int uif_table_get_selections(const char *window, const char *component, const number_pair **cells);
-int uif_table_get_mod_cells(const char *window, const char *component, const number_pair **cells); // by the user
-int uif_table_reset_mod_cells(const char *window, const char *component);                          // 0
+// None clears the selection. The last two answer how many cells there are, and -1 when there is no such table.
+int uif_table_set_selections(const char *window, const char *component, const cell_place *cells, int count);
+int uif_table_get_selections(const char *window, const char *component, const cell_place **cells);
+int uif_table_get_mod_cells(const char *window, const char *component, const cell_place **cells); // by the user
+int uif_table_reset_mod_cells(const char *window, const char *component);                         // 0
 
 // The cell that the user is at; -1 and -1 for none.
 int uif_table_get_current_cell(const char *window, const char *component, int *row, int *column);
@@ -143,16 +142,16 @@ struct table_display_hook {
 
 // The call data of a table's reason::navigate.
 struct table_navigation {
-    int row, column;
+    cell_place cell;
     int kind;
     enum { by_user = 1, by_application = 2 };
 };
 int _uif_table_navigate_cb_source(const table_navigation *navigation); // its kind
 
-// Trails. Cells are {column, row} from 1 here.
-int _uif_table_update_mods(uif_component *table, const number_pair *cell, const wchar_t *text);
-int _uif_table_set_edited_cell(uif_component *table, const number_pair *cell);
-int _uif_table_set_begin_edit_cell(uif_component *table, const number_pair *cell);
+// Trails.
+int _uif_table_update_mods(uif_component *table, const cell_place *cell, const wchar_t *text);
+int _uif_table_set_edited_cell(uif_component *table, const cell_place *cell);
+int _uif_table_set_begin_edit_cell(uif_component *table, const cell_place *cell);
 int _uif_id_table_set_current_cell(uif_component *table, int row, int column, int kind, int from_trail);
 
 // Growable arrays; null for none.

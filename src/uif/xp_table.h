@@ -38,8 +38,8 @@ struct TableData {
     bool labels_shown = false;                 // does the table have row labels
 };
 
-// What the widget's calls take beyond the attributes of ids.h. Cells are {column, row} from 1, as everywhere in
-// attributes, and attribute::cell says which one the attributes behind it mean.
+// What the widget's calls take beyond the attributes of ids.h. attribute::cell says which cell the attributes behind it
+// mean.
 namespace table_attribute {
 enum : int {
     header_texts = 53,       // const wchar_t *const *, one for each column
@@ -47,18 +47,18 @@ enum : int {
     multi_line_columns = 75, // number_pair *, growable: {column from 1, 0 or 1}
     all_headers = 77,        // inquiry: const std::vector<std::wstring> *
     relayout = 85,           // the texts or sizes have changed
-    active_cell = 87,      // number_pair *: acts as if the user had activated the cell; inquiry: pointer, null outside
-                           // of the callbacks of reason::activate
-    inserted_texts = 279,  // const wchar_t *const *: the cells of columns that actual_columns adds, row by row
-    column_position = 281, // int, from 0: where actual_columns adds or removes columns
-    some_headers = 282,    // table_headers *
-    column_types = 287,    // const std::vector<table_column_type> *, one for each column
-    edited_cell = 4109,    // number_pair *: reports the cell as edited; inquiry: table_edit, only while that happens
+    active_cell = 87,        // cell_place *: acts as if the user had activated the cell; inquiry: pointer, null outside
+                             // of the callbacks of reason::activate
+    inserted_texts = 279,    // const wchar_t *const *: the cells of columns that actual_columns adds, row by row
+    column_position = 281,   // int, from 0: where actual_columns adds or removes columns
+    some_headers = 282,      // table_headers *
+    column_types = 287,      // const std::vector<table_column_type> *, one for each column
+    edited_cell = 4109,      // cell_place *: reports the cell as edited; inquiry: table_edit, only while that happens
 };
 }
 
 // The others take:
-//   cell             number_pair *
+//   cell             cell_place *
 //   value            const wchar_t *, of one cell; inquiry: pointer to the widget's own text, null outside of the table
 //   row_count        int; at attribute::cell when that is given, else at the end
 //   actual_columns   int
@@ -75,7 +75,7 @@ struct table_headers {
     const wchar_t *const *texts;
 };
 struct table_edit {
-    int row, column; // from 0
+    cell_place cell;
     const wchar_t *text;
 };
 
@@ -96,8 +96,8 @@ void XpTableUpdateRowLabels(TableData *data);                              // ro
 
 // What the class does with it. The callbacks that run may change the table, or destroy it.
 void _uifTableNavigateCB(uif_component *table, int row, int column, int by_user); // from 0; row -1 for no cell
-int _uif_table_process_begin_edit(uif_component *table, number_pair *cell);       // may the user edit it
-int _uif_table_process_edit_cell(uif_component *table, number_pair *cell);        // 0 when the edit is refused
+int _uif_table_process_begin_edit(uif_component *table, cell_place *cell);        // may the user edit it
+int _uif_table_process_edit_cell(uif_component *table, cell_place *cell);         // 0 when the edit is refused
 
 // The text as the user gets to see it. Kind becomes a justification, cell_justification::repeat, or by_column.
 namespace cell_justification {

@@ -106,28 +106,21 @@ bool read_index(trail_words *words, wchar_t **names, int *index) {
     return found != known.end();
 }
 
-// {column, row} from 1.
-bool read_cell(const std::wstring &line, uif_component *table, number_pair *cell) {
+bool read_cell(const std::wstring &line, uif_component *table, cell_place *cell) {
     trail_words words(line);
-    int row, column;
-    if (!read_index(&words, _uif_id_table_row_names(table), &row) ||
-        !read_index(&words, _uif_id_table_col_names(table), &column))
-        return false;
-    *cell = {column + 1, row + 1};
-    return true;
+    return read_index(&words, _uif_id_table_row_names(table), &cell->row) &&
+           read_index(&words, _uif_id_table_col_names(table), &cell->column);
 }
 
 bool read_one_cell(const lines &data, decoded_event *event) {
-    static number_pair cell;
+    static cell_place cell;
     return !data.empty() && read_cell(data[0], event->component, &cell) && gives(event, &cell);
 }
 
 bool read_navigation(const lines &data, decoded_event *event) {
     static table_navigation target;
-    number_pair cell;
-    if (data.empty() || !read_cell(data[0], event->component, &cell)) return false;
-    target = {cell.second - 1, cell.first - 1, 1};
-    return gives(event, &target);
+    target.kind = table_navigation::by_user;
+    return !data.empty() && read_cell(data[0], event->component, &target.cell) && gives(event, &target);
 }
 
 bool read_cells(const lines &data, decoded_event *event) {
@@ -139,7 +132,7 @@ bool read_cells(const lines &data, decoded_event *event) {
 }
 
 struct changed_cell {
-    number_pair cell; // all that callbacks know of
+    cell_place cell; // all that callbacks know of
     std::wstring text;
 };
 
@@ -300,16 +293,16 @@ void select_cells(uif_component *table, void *cells) {
 }
 
 void edit_cell(uif_component *table, void *cell) {
-    _uif_table_set_edited_cell(table, static_cast<number_pair *>(cell));
+    _uif_table_set_edited_cell(table, static_cast<cell_place *>(cell));
 }
 
 void begin_edit_cell(uif_component *table, void *cell) {
-    _uif_table_set_begin_edit_cell(table, static_cast<number_pair *>(cell));
+    _uif_table_set_begin_edit_cell(table, static_cast<cell_place *>(cell));
 }
 
 void go_to_cell(uif_component *table, void *data) {
     const auto &target = *static_cast<table_navigation *>(data);
-    _uif_id_table_set_current_cell(table, target.row, target.column, target.kind, 1);
+    _uif_id_table_set_current_cell(table, target.cell.row, target.cell.column, target.kind, 1);
 }
 
 // --- the table ---

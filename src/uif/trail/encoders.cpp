@@ -145,7 +145,7 @@ std::wstring row_or_column(uif_component *table, int index, wchar_t **names, int
     return std::to_wstring(index);
 }
 
-std::wstring cell_text(uif_component *table, trail_cell cell) {
+std::wstring cell_text(uif_component *table, cell_place cell) {
     const std::wstring row = row_or_column(
         table, cell.row, _uif_id_table_row_names(table), inquire_attribute<int>(table, attribute::row_count),
         _uif_id_table_set_row_names, "trail record error, not enough row names for table data");
@@ -155,24 +155,24 @@ std::wstring cell_text(uif_component *table, trail_cell cell) {
                          "trail record error, not enough col names for table data");
 }
 
-const wchar_t *line_of_cell(const trail_action &action, trail_cell cell, int line) {
+const wchar_t *line_of_cell(const trail_action &action, cell_place cell, int line) {
     return uif_table_get_line_(window_of(action), name_of(action), cell.row, cell.column, line);
 }
 
-std::wstring cell_with_text(const trail_action &action, trail_cell cell) {
+std::wstring cell_with_text(const trail_action &action, cell_place cell) {
     const std::wstring name = cell_text(action.component, cell);
     return name + L"  " + trail_quoted(line_of_cell(action, cell, 0));
 }
 
-trail_cell cell_of(const number_pair &pair) { // {column, row} from 1
-    return {std::max(pair.first, 1) - 1, std::max(pair.second, 1) - 1};
+// A whole row or column goes by its first cell.
+cell_place first_cell(cell_place cell) {
+    return {std::max(cell.row, 0), std::max(cell.column, 0)};
 }
 
 // A cell that was emptied has one line without text.
 encoding encode_changed_cell(const trail_action &action, lines *data) {
-    const auto cell = data_of<trail_cell>(action);
-    number_pair place{cell.column, cell.row};
-    uif_attr reference = attr(attribute::cell_reference, &place);
+    const auto cell = data_of<cell_place>(action);
+    uif_attr reference = attr(attribute::cell_reference, &cell);
     const int count = uif_line_count(window_of(action), name_of(action), &reference, 1);
     data->push_back(cell_text(action.component, cell));
     for (int line = 0; line < std::max(count, 1); line++)
@@ -181,19 +181,18 @@ encoding encode_changed_cell(const trail_action &action, lines *data) {
 }
 
 encoding encode_cells(const trail_action &action, lines *data) {
-    for (const number_pair &pair : data_of<table_cells>(action))
-        data->push_back(cell_with_text(action, cell_of(pair)));
+    for (const cell_place &cell : data_of<table_cells>(action))
+        data->push_back(cell_with_text(action, first_cell(cell)));
     return encoding::written;
 }
 
 encoding encode_cell(const trail_action &action, lines *data) {
-    data->push_back(cell_text(action.component, cell_of(data_of<number_pair>(action))));
+    data->push_back(cell_text(action.component, first_cell(data_of<cell_place>(action))));
     return encoding::written;
 }
 
 encoding encode_navigation(const trail_action &action, lines *data) {
-    const auto target = data_of<table_navigation>(action);
-    data->push_back(cell_with_text(action, {target.column, target.row}));
+    data->push_back(cell_with_text(action, data_of<table_navigation>(action).cell));
     return encoding::written;
 }
 

@@ -5,14 +5,9 @@
 #include <string>
 #include <vector>
 
-struct trail_cell {
-    int column = 0, row = 0; // from 0
-    bool operator==(const trail_cell &) const = default;
-};
-
 struct trail_action {
     uif_component *component;
-    const void *call_data; // as callbacks get it; a trail_cell for reason::modify
+    const void *call_data; // as callbacks get it; a cell_place for reason::modify of tables
     int version;           // of the trail's format
     bool with_scroll_drags;
 };

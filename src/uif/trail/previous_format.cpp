@@ -24,7 +24,7 @@ struct data_row {
 struct previous_event {
     std::string device, component;
     int class_id = 0, reason = 0;
-    number_pair cell{}; // of tables: {column, row} from 1
+    cell_place cell; // of tables
     std::vector<data_row> rows;
 };
 
@@ -36,7 +36,7 @@ bool parse_event(std::string_view line, previous_event *event) {
     int ignored, row, column;
     if (std::sscanf(line.data(), " %d %d %d %d %d", &event->class_id, &event->reason, &ignored, &row, &column) != 5)
         return false;
-    event->cell = {column + 1, row + 1};
+    event->cell = {row, column};
     return true;
 }
 
@@ -116,12 +116,12 @@ void read_cells(const previous_event &from, decoded_event *event) {
     static table_cells cells;
     cells.clear();
     for (const data_row &row : from.rows)
-        cells.push_back({row.first, row.second});
+        cells.push_back({row.second - 1, row.first - 1});
     event->state = event->call_data = &cells;
 }
 
 struct changed_cell {
-    number_pair cell;
+    cell_place cell;
     std::wstring text;
 };
 

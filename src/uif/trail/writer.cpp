@@ -28,7 +28,7 @@ namespace {
 
 struct modification {
     component_watch component;
-    trail_cell cell; // of a table
+    cell_place cell; // of a table
 };
 
 struct {
@@ -275,10 +275,8 @@ static void uif_trl_process_text_input() {
 
 static void uif_trl_log_text_input(uif_component *component, const void *call_data) {
     modification typed{component, {}};
-    if (component->class_id == component_class::input_table && call_data) {
-        const auto [column, row] = *static_cast<const number_pair *>(call_data);
-        typed.cell = {column - 1, row - 1};
-    }
+    if (component->class_id == component_class::input_table && call_data)
+        typed.cell = *static_cast<const cell_place *>(call_data);
     const bool goes_on = !trail.mod_text_list.empty() && trail.mod_text_list.back().component == component &&
                          trail.mod_text_list.back().cell == typed.cell;
     if (!goes_on) trail.mod_text_list.push_back(typed);

@@ -164,15 +164,15 @@ TEST_F(Callbacks, TablesNavigateWhenAllCallbacksAreOver) {
     open_popup("navigate", "Popup OkButton\ngrid \"G\" InputTable\ngo \"Go\" PushButton\n");
     uif_component *grid = live("navigate", "grid");
     uif_id_add_callback(grid, reason::navigate, [](uif_word, uif_word, uif_callback_info *info) -> uif_word {
-        auto *cell = static_cast<table_navigation *>(info->call_data);
-        called.push_back("cell " + std::to_string(cell->row) + "," + std::to_string(cell->column));
-        return uif_id_callback(info->component, reason::navigate, cell); // can't go on like this
+        auto *target = static_cast<table_navigation *>(info->call_data);
+        called.push_back("cell " + std::to_string(target->cell.row) + "," + std::to_string(target->cell.column));
+        return uif_id_callback(info->component, reason::navigate, target); // can't go on like this
     });
     uif_set_callback(
         "navigate", "go",
         [](uif_word grid, uif_word, uif_callback_info *) -> uif_word {
-            table_navigation cell{3, 4, 2};
-            uif_id_callback(word_as<uif_component *>(grid), reason::navigate, &cell);
+            table_navigation target{{3, 4}, table_navigation::by_application};
+            uif_id_callback(word_as<uif_component *>(grid), reason::navigate, &target);
             called.push_back("go");
             return 0;
         },

@@ -12,7 +12,7 @@ struct xp_table {
     std::vector<std::wstring> headers;
     table_cells selected, modified;
     int locked_columns = 0;
-    const number_pair *edited = nullptr; // while an edit is reported
+    const cell_place *edited = nullptr; // while an edit is reported
     std::wstring line;
 };
 
@@ -48,15 +48,15 @@ static void resize_rows(xp_table *table, int count, int at) {
 
 int XpTableModify(uif_component *component, Widget, uif_attr *attributes, int n) {
     xp_table *const table = table_of(component);
-    number_pair cell{1, static_cast<int>(table->rows.size()) + 1};
+    cell_place cell{static_cast<int>(table->rows.size()), 0};
     int row = -1, column = -1, count = 0;
     const wchar_t *const *inserted = nullptr;
     for (const uif_attr &given : std::span(attributes, n)) {
         const auto texts = [&] { return attr_value<const wchar_t *const *>(given); };
         switch (given.id) {
         case attribute::cell:
-            cell = *attr_value<const number_pair *>(given);
-            row = cell.second - 1;
+            cell = *attr_value<const cell_place *>(given);
+            row = cell.row;
             break;
         case attribute::row_count:
             resize_rows(table, attr_value<int>(given), row);
@@ -75,10 +75,10 @@ int XpTableModify(uif_component *component, Widget, uif_attr *attributes, int n)
             break;
         case attribute::lines:
             for (int i = 0, width = static_cast<int>(table->headers.size()); i < count; i++)
-                table->rows.at(cell.second - 1 + i / width).at(i % width) = texts()[i] ? texts()[i] : L"";
+                table->rows.at(cell.row + i / width).at(i % width) = texts()[i] ? texts()[i] : L"";
             break;
         case attribute::value:
-            table->rows.at(cell.second - 1).at(cell.first - 1) = attr_value<const wchar_t *>(given);
+            table->rows.at(cell.row).at(cell.column) = attr_value<const wchar_t *>(given);
             table->modified.push_back(cell);
             break;
         case table_attribute::header_texts:
@@ -96,12 +96,13 @@ int XpTableModify(uif_component *component, Widget, uif_attr *attributes, int n)
             break;
         case attribute::current_cell: {
             const auto *const target = attr_value<const table_navigation *>(given);
-            _uifTableNavigateCB(component, target->row, target->column, target->kind == table_navigation::by_user);
+            _uifTableNavigateCB(component, target->cell.row, target->cell.column,
+                                target->kind == table_navigation::by_user);
             break;
         }
         case table_attribute::edited_cell:
-            table->edited = attr_value<const number_pair *>(given);
-            const bool is_accepted = _uif_table_process_edit_cell(component, attr_value<number_pair *>(given));
+            table->edited = attr_value<const cell_place *>(given);
+            const bool is_accepted = _uif_table_process_edit_cell(component, attr_value<cell_place *>(given));
             table->edited = nullptr;
             if (!is_accepted) return 0;
         }
@@ -119,17 +120,17 @@ Widget XpTableCreate(Widget parent, const char *name, uif_component *component, 
 
 int XpTableInquire(uif_component *component, Widget, uif_attr *attributes, int n) {
     xp_table *const table = table_of(component);
-    const number_pair *cell = nullptr;
+    const cell_place *cell = nullptr;
     for (const uif_attr &asked : std::span(attributes, n)) {
         const auto text = [&]() -> std::wstring * {
-            if (cell->second > static_cast<int>(table->rows.size()) ||
-                cell->first > static_cast<int>(table->headers.size()))
+            if (cell->row >= static_cast<int>(table->rows.size()) ||
+                cell->column >= static_cast<int>(table->headers.size()))
                 return nullptr;
-            return &table->rows[cell->second - 1][cell->first - 1];
+            return &table->rows[cell->row][cell->column];
         };
         switch (asked.id) {
         case attribute::cell:
-            cell = attr_value<const number_pair *>(asked);
+            cell = attr_value<const cell_place *>(asked);
             break;
         case attribute::value:
             attr_answer<const wchar_t *>(asked, text() ? text()->c_str() : nullptr);
@@ -155,7 +156,7 @@ int XpTableInquire(uif_component *component, Widget, uif_attr *attributes, int n
         case table_attribute::edited_cell:
             if (!table->edited) return 0;
             cell = table->edited;
-            *attr_value<table_edit *>(asked) = {cell->second - 1, cell->first - 1, text()->c_str()};
+            *attr_value<table_edit *>(asked) = {*cell, text()->c_str()};
         }
     }
     return 1;

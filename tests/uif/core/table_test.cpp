@@ -177,7 +177,7 @@ TEST_F(Tables, AnEditFailsWhenItsCallbackChangesTheStructure) {
             return deletes_the_row(data1, data2, info);
         },
         0, 0, &when_edited, 1);
-    const number_pair cell{1, 2};
+    const cell_place cell{1, 0};
     EXPECT_THAT(reported_by([&] { _uif_table_set_edited_cell(live("parts", "table"), &cell); }),
                 HasSubstr("Structure Change to table:  within UIF_EDIT callback"));
     EXPECT_THAT(rows(), ElementsAre("a", "c"));

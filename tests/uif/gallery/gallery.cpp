@@ -48,8 +48,8 @@ static std::wstring event_text(const uif_gwindow_cb_data &event) {
 static std::wstring cell_text(const uif_callback_info &info) {
     if (info.reason != reason::edit && info.reason != reason::begin_edit)
         return std::to_wstring(static_cast<const table_cells *>(info.call_data)->size()) + L" selected";
-    const auto [column, row] = *static_cast<const number_pair *>(info.call_data);
-    return L"row " + std::to_wstring(row) + L", column " + std::to_wstring(column);
+    const auto [row, column] = *static_cast<const cell_place *>(info.call_data);
+    return L"row " + std::to_wstring(row + 1) + L", column " + std::to_wstring(column + 1);
 }
 
 // What the component says besides the reason.

@@ -142,14 +142,10 @@ wchar_t *uif_get_line(const char *window, const char *component, int index) {
 
 int uif_line_count(const char *window, const char *component, uif_attr *attributes, int n) {
     int count = -1;
-    number_pair cell;
     std::vector<uif_attr> inquiry;
-    for (const uif_attr &given : std::span(attributes, n)) {
-        if (given.id != attribute::cell_reference) continue;
-        const auto *from_zero = attr_value<number_pair *>(given);
-        cell = {from_zero->first + 1, from_zero->second + 1};
-        inquiry = {attr(attribute::cell, &cell)};
-    }
+    for (const uif_attr &given : std::span(attributes, n))
+        if (given.id == attribute::cell_reference)
+            inquiry = {attr(attribute::cell, attr_value<const cell_place *>(given))};
     inquiry.push_back(attr(attribute::line_count, &count));
     uif_inquire_component(window, component, component_db::instances, inquiry.data(), inquiry.size());
     return count;

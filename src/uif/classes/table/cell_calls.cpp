@@ -9,19 +9,14 @@
 
 constexpr int done = 0, refused = 4;
 
-// {column, row} from 1, as attributes have it.
-static number_pair pair_of(int row, int column) {
-    return {column + 1, row + 1};
-}
-
 static bool has_cell(const table_record &table, int row, int column) {
     return _uifTableIsValidCoord(table.rows, table.columns, row, column, selection_type::cell);
 }
 
 // --- texts ---
 
-static std::wstring text_to_show(const table_record &table, const number_pair &cell, const wchar_t *text) {
-    const wchar_t *const shown = table_text(table.file_columns, cell.first, text, file_text::to_system);
+static std::wstring text_to_show(const table_record &table, const cell_place &cell, const wchar_t *text) {
+    const wchar_t *const shown = table_text(table.file_columns, cell.column + 1, text, file_text::to_system);
     return shown ? shown : L"";
 }
 
@@ -36,7 +31,7 @@ int uif_table_set_value(const char *window, const char *component, int row, int 
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table set value: component (%s,%s) not found");
     if (!found) return refused;
-    const number_pair cell = pair_of(row, column);
+    const cell_place cell{row, column};
     const std::wstring shown = text_to_show(*table_of(found), cell, text);
     set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, text ? shown.c_str() : nullptr),
                            attr(attribute::modified_cells, nullptr), attr(attribute::selected_cells, nullptr),
@@ -53,7 +48,7 @@ int uif_table_query_value(const char *window, const char *component, int row, in
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table query value: component (%s,%s) not found");
     if (!found) return refused;
-    const number_pair cell = pair_of(row, column);
+    const cell_place cell{row, column};
     const wchar_t *value = nullptr;
     uif_attr inquiries[] = {attr(attribute::cell, &cell), attr(attribute::value, &value)};
     uif_id_inquire_component(found, inquiries, 2);
@@ -68,7 +63,7 @@ wchar_t *uif_table_get_line_(const char *window, const char *component, int row,
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table get line: component (%s,%s) not found");
     if (!found || !has_cell(*table_of(found), row, column)) return nullptr;
-    const number_pair cell = pair_of(row, column);
+    const cell_place cell{row, column};
     line_query query{0, line, nullptr};
     uif_attr inquiries[] = {attr(attribute::cell, &cell), attr(attribute::cell_line, &query)};
     uif_id_inquire_component(found, inquiries, 2);
@@ -145,42 +140,38 @@ int uif_table_modify_cell(const char *window, const char *component, int row, in
                         given.id);
     }
     if (!text) return done;
-    const number_pair cell = pair_of(row, column);
+    const cell_place cell{row, column};
     const std::wstring shown = text_to_show(*table_of(found), cell, text);
     return set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, shown.c_str())});
 }
 
 // --- selected and modified cells ---
 
-int uif_table_set_selections(const char *window, const char *component, const number_pair *cells, int count) {
+int uif_table_set_selections(const char *window, const char *component, const cell_place *cells, int count) {
     uif_component *const found = find_table(window, component, warning_type::error,
                                             "uif_table_set_selections: component (%s,%s) not found or not table");
     if (!found) return refused;
-    table_cells selected;
-    for (const auto &[row, column] : std::span(cells, std::max(count, 0)))
-        selected.push_back(pair_of(row, column));
+    const table_cells selected(cells, cells + std::max(count, 0));
     set_attributes(found, {attr(attribute::selected_cells, selected.empty() ? nullptr : &selected)});
     return done;
 }
 
 static int give_cells(const char *window, const char *component, int which, table_cells *kept,
-                      const number_pair **cells) {
+                      const cell_place **cells) {
     *cells = nullptr;
     uif_component *const found = live_component(window, component, {component_class::input_table});
-    const auto *const pairs = table_of(found) ? inquire_attribute<const table_cells *>(found, which) : nullptr;
-    if (!pairs) return -1;
-    kept->clear();
-    for (const auto &[column, row] : *pairs)
-        kept->push_back({row - 1, column - 1});
+    const auto *const selected = table_of(found) ? inquire_attribute<const table_cells *>(found, which) : nullptr;
+    if (!selected) return -1;
+    *kept = *selected;
     if (!kept->empty()) *cells = kept->data();
     return static_cast<int>(kept->size());
 }
 
-int uif_table_get_selections(const char *window, const char *component, const number_pair **cells) {
+int uif_table_get_selections(const char *window, const char *component, const cell_place **cells) {
     static table_cells kept;
     return give_cells(window, component, attribute::selected_pairs, &kept, cells);
 }
-int uif_table_get_mod_cells(const char *window, const char *component, const number_pair **cells) {
+int uif_table_get_mod_cells(const char *window, const char *component, const cell_place **cells) {
     static table_cells kept;
     return give_cells(window, component, attribute::modified_cells, &kept, cells);
 }
@@ -215,23 +206,23 @@ int uif_table_set_current_cell(const char *window, const char *component, int ro
 }
 
 int _uif_id_table_set_current_cell(uif_component *table, int row, int column, int kind, int from_trail) {
-    table_navigation target{row, column, kind};
+    table_navigation target{{row, column}, kind};
     return modify_attribute(table, from_trail ? attribute::replayed_current_cell : attribute::current_cell, &target);
 }
 
 int uif_table_get_active_cell(const char *window, const char *component, int *row, int *column) {
     uif_component *const found = live_component(window, component, {component_class::input_table});
     const auto *const cell =
-        table_of(found) ? inquire_attribute<const number_pair *>(found, table_attribute::active_cell) : nullptr;
+        table_of(found) ? inquire_attribute<const cell_place *>(found, table_attribute::active_cell) : nullptr;
     if (!cell) return refused;
-    *row = cell->second - 1;
-    *column = cell->first - 1;
+    *row = cell->row;
+    *column = cell->column;
     return done;
 }
 
 int _uif_table_set_active_cell(const char *window, const char *component, int row, int column) {
     uif_component *const found = live_component(window, component, {component_class::input_table});
-    number_pair cell = pair_of(row, column);
+    const cell_place cell{row, column};
     return table_of(found) ? set_attributes(found, {attr(table_attribute::active_cell, &cell)}) : refused;
 }
 
@@ -241,11 +232,11 @@ int _uif_table_get_edited_cell(const char *window, const char *component, int *r
     static std::wstring kept;
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table get edited cells: component (%s,%s) not found");
-    table_edit edit{-1, -1, nullptr};
-    if (!found || !get_attribute(found, table_attribute::edited_cell, &edit) || edit.row < 0) return refused;
-    keep_text_to_give(*table_of(found), edit.column, edit.text, &kept);
-    *row = edit.row;
-    *column = edit.column;
+    table_edit edit{{}, nullptr};
+    if (!found || !get_attribute(found, table_attribute::edited_cell, &edit) || edit.cell.row < 0) return refused;
+    keep_text_to_give(*table_of(found), edit.cell.column, edit.text, &kept);
+    *row = edit.cell.row;
+    *column = edit.cell.column;
     *text = kept.c_str();
     return done;
 }
@@ -270,7 +261,7 @@ int uif_table_set_editor_navigation(const char *window, const char *component, i
 
 // --- trails ---
 
-int _uif_table_update_mods(uif_component *component, const number_pair *cell, const wchar_t *text) {
+int _uif_table_update_mods(uif_component *component, const cell_place *cell, const wchar_t *text) {
     const table_record *const table = table_of(component);
     if (!table) return refused;
     const std::wstring shown = text_to_show(*table, *cell, text);
@@ -279,9 +270,9 @@ int _uif_table_update_mods(uif_component *component, const number_pair *cell, co
     return uif_id_modify_component(component, attributes, 3);
 }
 
-int _uif_table_set_edited_cell(uif_component *table, const number_pair *cell) {
+int _uif_table_set_edited_cell(uif_component *table, const cell_place *cell) {
     return table ? modify_attribute(table, attribute::edited_cell, cell) : refused;
 }
-int _uif_table_set_begin_edit_cell(uif_component *table, const number_pair *cell) {
+int _uif_table_set_begin_edit_cell(uif_component *table, const cell_place *cell) {
     return table ? modify_attribute(table, attribute::begin_edit_cell, cell) : 0;
 }

@@ -229,7 +229,7 @@ static bool answer(const table_record &table, const uif_attr &asked) {
         attr_answer<int>(asked, table.rows);
         return true;
     case attribute::current_cell:
-        attr_answer<table_navigation>(asked, {table.current_row, table.current_column, 0});
+        attr_answer<table_navigation>(asked, {{table.current_row, table.current_column}, 0});
         return true;
     }
     return false;

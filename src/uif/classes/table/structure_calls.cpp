@@ -93,7 +93,7 @@ namespace {
 // What the attributes of the application say about the place of the items.
 struct item_place {
     bool appends = false;
-    const number_pair *cell = nullptr; // {column, row} from 1
+    const cell_place *cell = nullptr;
     int column = -1, column_count = 0; // new columns
     std::vector<uif_attr> rest;
 };
@@ -106,7 +106,7 @@ item_place place_of(std::span<const uif_attr> attributes) {
             place.appends = attr_value<int>(given);
             break;
         case attribute::cell:
-            place.cell = attr_value<const number_pair *>(given);
+            place.cell = attr_value<const cell_place *>(given);
             break;
         case table_attribute::column_position:
             place.column = attr_value<int>(given);
@@ -133,11 +133,11 @@ static void set_row_items(uif_component *component, const item_place &place, std
     const table_record &table = *table_of(component);
     const int given = static_cast<int>(items.size()), new_rows = rounded_up(given, table.columns);
     const bool adds = place.appends || place.cell;
-    const number_pair start = place.cell ? *place.cell : number_pair{1, adds ? table.rows + 1 : 1};
-    const int count = start.first == 1 ? new_rows * table.columns : given;
+    const cell_place start = place.cell ? *place.cell : cell_place{adds ? table.rows : 0, 0};
+    const int count = start.column == 0 ? new_rows * table.columns : given;
     table_texts texts(count);
     for (int i = 0; i < count; i++)
-        texts.add(table.file_columns, (start.first - 1 + i) % table.columns + 1, i < given ? items[i] : nullptr);
+        texts.add(table.file_columns, (start.column + i) % table.columns + 1, i < given ? items[i] : nullptr);
     set_attributes(component,
                    {no_selection, attr(attribute::cell, &start),
                     attr(attribute::row_count, (adds ? table.rows : 0) + new_rows), attr(attribute::line_count, count),
@@ -218,7 +218,7 @@ int uif_table_insert_rows(const char *window, const char *component, int row, in
         return refused;
     }
     if (row == -1) return uif_table_append_rows(window, component, rows, items, attributes, n);
-    const number_pair cell{1, row + 1};
+    const cell_place cell{row, 0};
     std::vector<uif_attr> all(attributes, attributes + n);
     all.push_back(attr(attribute::cell, &cell));
     return uif_table_set_items(window, component, items_of_rows(rows, table.columns), items, all.data(),
@@ -236,7 +236,7 @@ int uif_table_delete_rows(const char *window, const char *component, int row, in
                     row == -1 ? 0 : row, rows);
         return refused;
     }
-    const number_pair cell{1, first + 1};
+    const cell_place cell{first, 0};
     set_attributes(found, {attr(attribute::cell, &cell), no_selection, attr(attribute::row_count, rows - count),
                            nothing_modified, attr(table_attribute::relayout, 1)});
     return done;

@@ -10,10 +10,6 @@
 #include <span>
 
 namespace {
-struct cell {
-    int row, column; // from 0
-};
-
 // One call, whose attributes are taken in order.
 struct table_change {
     uif_component *component;
@@ -24,26 +20,22 @@ struct table_change {
 
     std::vector<uif_attr> forwarded{}; // to the widget
     bool needs_relayout = false;
-    bool shows_otherwise = false; // the texts, though they are the same
-    bool resizes_rows = false;    // a number of rows has come
-    bool is_refused = false;      // all of it
-    std::optional<cell> chosen{}; // what the attributes behind it mean
-    int column_position = -1;     // where columns come or go; -1 for the end
+    bool shows_otherwise = false;       // the texts, though they are the same
+    bool resizes_rows = false;          // a number of rows has come
+    bool is_refused = false;            // all of it
+    std::optional<cell_place> chosen{}; // what the attributes behind it mean
+    int column_position = -1;           // where columns come or go; -1 for the end
     int item_count = -1;
     std::optional<int> label_count{};
     const wchar_t *const *labels = nullptr;
     table_navigation current{}; // lives as long as what is forwarded
 
     const char *window() const { return window_name_of(component); }
-    bool has_cell(cell place) const {
+    bool has_cell(cell_place place) const {
         return _uifTableIsValidCoord(table->rows, table->columns, place.row, place.column, selection_type::cell);
     }
     void forward(int id, uif_data value) { forwarded.push_back({id, value, 0}); }
 };
-
-cell cell_of(const number_pair &pair) {
-    return {pair.second - 1, pair.first - 1};
-}
 } // namespace
 
 // --- rows, columns and their sizes ---
@@ -189,8 +181,8 @@ static void set_label_list(table_change &change, const uif_attr &given) {
 // --- cells ---
 
 static void choose_cell(table_change &change, const uif_attr &given) {
-    const auto *const pair = attr_value<const number_pair *>(given);
-    change.chosen = pair ? std::optional(cell_of(*pair)) : std::nullopt;
+    const auto *const cell = attr_value<const cell_place *>(given);
+    change.chosen = cell ? std::optional(*cell) : std::nullopt;
     change.forwarded.push_back(given);
 }
 
@@ -202,15 +194,15 @@ static void set_item_count(table_change &change, const uif_attr &given) {
 static void set_current_cell(table_change &change, const uif_attr &given) {
     const auto *const target = attr_value<const table_navigation *>(given);
     if (!target) return;
-    if (change.has_cell({target->row, target->column})) return change.forward(attribute::current_cell, target);
+    if (change.has_cell(target->cell)) return change.forward(attribute::current_cell, target);
     const bool is_replayed = given.id == attribute::replayed_current_cell;
     uif_warning(is_replayed ? warning_type::trail_error : warning_type::error,
                 "InputTable (%s,%s): set invalid current cell at (%d,%d)", change.window(), change.component->name,
-                target->row, target->column);
+                target->cell.row, target->cell.column);
 }
 
 static void set_replayed_value(table_change &change, const uif_attr &given) {
-    const cell place = change.chosen.value_or(cell{-1, -1});
+    const cell_place place = change.chosen.value_or(cell_place{});
     if (change.has_cell(place))
         change.forward(attribute::value, attr_value<const wchar_t *>(given));
     else
@@ -221,8 +213,7 @@ static void set_replayed_selection(table_change &change, const uif_attr &given) 
     const table_record &table = *change.table;
     const auto *const cells = attr_value<const table_cells *>(given);
     bool is_valid = true;
-    for (const number_pair &pair : cells ? *cells : table_cells()) {
-        const auto [row, column] = cell_of(pair);
+    for (const auto &[row, column] : cells ? *cells : table_cells()) {
         if (change.has_cell({row, column}) ||
             _uifTableIsValidCoord(table.rows, table.columns, row, column, table.selection_type))
             continue;
@@ -234,19 +225,18 @@ static void set_replayed_selection(table_change &change, const uif_attr &given) 
 }
 
 static void begin_replayed_edit(table_change &change, const uif_attr &given) {
-    const cell place = cell_of(*attr_value<const number_pair *>(given));
+    const cell_place place = *attr_value<const cell_place *>(given);
     if (!change.has_cell(place))
         uif_warning(warning_type::trail_error, "Table (%s,%s): invalid edit cell at (%d,%d)", change.window(),
                     change.component->name, place.row, place.column);
 }
 
 static void end_replayed_edit(table_change &change, const uif_attr &given) {
-    const auto *const pair = attr_value<const number_pair *>(given);
-    const cell place = cell_of(*pair);
-    if (change.has_cell(place))
-        change.forward(table_attribute::edited_cell, pair);
+    const auto *const cell = attr_value<const cell_place *>(given);
+    if (change.has_cell(*cell))
+        change.forward(table_attribute::edited_cell, cell);
     else
-        uif_warning(warning_type::trail_error, "Edit Invalid cell in table %d %d\n", place.row, place.column);
+        uif_warning(warning_type::trail_error, "Edit Invalid cell in table %d %d\n", cell->row, cell->column);
 }
 
 // --- the rest ---
@@ -331,20 +321,20 @@ static void move_current_cell(table_change &change) {
     const int more_columns = is_all_new ? 0 : table->columns - change.columns_before;
     const bool has_moved = more_rows != 0 || more_columns != 0;
     change.needs_relayout |= has_moved;
-    change.current = {table->current_row, table->current_column, table_navigation::by_application};
+    change.current = {{table->current_row, table->current_column}, table_navigation::by_application};
     if (!has_moved && (table->current_row < 0 || change.has_cell({table->current_row, table->current_column}))) return;
     if (more_columns != 0) {
         const int end = std::min(table->columns, change.columns_before);
-        change.current.column = shift_index(change.current.column, more_columns,
-                                            change.column_position < 0 ? end : change.column_position, table->columns);
+        change.current.cell.column =
+            shift_index(change.current.cell.column, more_columns,
+                        change.column_position < 0 ? end : change.column_position, table->columns);
     }
     if (more_rows != 0) {
         const int end = std::min(table->rows, change.rows_before);
-        change.current.row =
-            shift_index(change.current.row, more_rows, change.chosen ? change.chosen->row : end, table->rows);
+        change.current.cell.row =
+            shift_index(change.current.cell.row, more_rows, change.chosen ? change.chosen->row : end, table->rows);
     }
-    if (!change.has_cell({change.current.row, change.current.column}))
-        change.current = {-1, 0, table_navigation::by_application};
+    if (!change.has_cell(change.current.cell)) change.current = {{-1, 0}, table_navigation::by_application};
     change.forward(attribute::current_cell, &change.current);
 }
 

@@ -24,7 +24,7 @@ void _uifTableNavigateCB(uif_component *component, int row, int column, int by_u
     if (!table) return;
     table->current_row = row;
     table->current_column = column;
-    table_navigation target{row, column, by_user ? table_navigation::by_user : table_navigation::by_application};
+    table_navigation target{{row, column}, by_user ? table_navigation::by_user : table_navigation::by_application};
     if (table->is_sensitive && row != -1) uif_id_callback(component, reason::navigate, &target);
 }
 
@@ -46,11 +46,11 @@ void _uif_table_update_lock(uif_component *table) {
     if (edited_table == table) edited_table = nullptr;
 }
 
-int _uif_table_process_begin_edit(uif_component *table, number_pair *cell) {
+int _uif_table_process_begin_edit(uif_component *table, cell_place *cell) {
     return uif_id_callback(table, reason::begin_edit, cell);
 }
 
-int _uif_table_process_edit_cell(uif_component *table, number_pair *cell) {
+int _uif_table_process_edit_cell(uif_component *table, cell_place *cell) {
     _uif_table_set_lock(table);
     uif_id_callback(table, reason::edit, cell);
     if (_uif_table_query_lock()) return 1;

@@ -118,8 +118,8 @@ void set_row_count(xp_table *table, int count, int at) {
                 count_width(&table->columns[i], row->cells[i].width, -1);
         table->rows.erase(first, last);
     }
-    table->selected.rows_changed(at + 1, added);
-    table->modified.rows_changed(at + 1, added);
+    table->selected.rows_changed(at, added);
+    table->modified.rows_changed(at, added);
     table->range.end();
     table->is_measured = table->is_changed = false;
     table->measured_rows = std::min(table->measured_rows, at);
@@ -142,8 +142,8 @@ void set_column_count(xp_table *table, int count, int at, const wchar_t *const *
             row.cells.erase(row.cells.begin() + at, row.cells.begin() + at - added);
         row.lines = 0;
     }
-    table->selected.columns_changed(at + 1, added);
-    table->modified.columns_changed(at + 1, added);
+    table->selected.columns_changed(at, added);
+    table->modified.columns_changed(at, added);
     table->range.end();
     table->is_measured = table->is_changed = table->is_placed = false;
     table->measured_rows = 0;

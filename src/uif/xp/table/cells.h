@@ -11,14 +11,6 @@ inline bool has_options(const table_column &column) {
     return column.kind != column_kind::text;
 }
 
-// Pairs are {column, row} from 1, as attributes have them.
-inline number_pair pair_of(cell_place cell) {
-    return {cell.column + 1, cell.row + 1};
-}
-inline cell_place place_of(number_pair pair) {
-    return {pair.second - 1, pair.first - 1};
-}
-
 // Of cells that are there. The value is what the application works with, the label what stands for it; both may show
 // in yet another form, which is valid until the next call. The kind is a justification or cell_justification.
 const std::wstring &cell_value(const xp_table &table, cell_place cell);

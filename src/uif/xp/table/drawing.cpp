@@ -142,7 +142,7 @@ static void draw(Widget widget) {
     xp_table *const table = own->table;
     const cell_place cell = own->cell;
     if (!XtIsRealized(widget) || !table->data || !has_cell(*table, cell)) return;
-    own->is_selected = table->selected.covers(pair_of(cell));
+    own->is_selected = table->selected.covers(cell);
     GC ink = own->is_selected ? table->paper : table->ink, paper = own->is_selected ? table->ink : table->paper;
 
     Display *const display = XtDisplay(widget);
@@ -176,7 +176,7 @@ void xp_draw_rows(const xp_table *table, int first, int last) {
 void xp_draw_selection(const xp_table *table) {
     for (const widget_pool *cells : {&table->locked.cells, &table->scrolling.cells})
         for (const auto &[cell, widget] : cells->shown())
-            if (xp_user_data<cell_widget>(widget)->is_selected != table->selected.covers(pair_of(cell))) draw(widget);
+            if (xp_user_data<cell_widget>(widget)->is_selected != table->selected.covers(cell)) draw(widget);
 }
 
 // --- the widgets ---

@@ -23,7 +23,7 @@ struct attribute_rule {
 } // namespace
 
 static bool choose_cell(inquiry &about, const uif_attr &asked) {
-    about.cell = place_of(*attr_value<const number_pair *>(asked));
+    about.cell = *attr_value<const cell_place *>(asked);
     return true;
 }
 
@@ -66,10 +66,9 @@ static bool answer_headers(inquiry &about, const uif_attr &asked) {
 }
 
 static bool answer_edited_cell(inquiry &about, const uif_attr &asked) {
-    const number_pair *const pair = xp_edited_cell(&about.table);
-    if (!pair || !has_cell(about.table, place_of(*pair))) return false;
-    const auto [row, column] = place_of(*pair);
-    *attr_value<table_edit *>(asked) = {row, column, cell_value(about.table, {row, column}).c_str()};
+    const cell_place *const cell = xp_edited_cell(&about.table);
+    if (!cell || !has_cell(about.table, *cell)) return false;
+    *attr_value<table_edit *>(asked) = {*cell, cell_value(about.table, *cell).c_str()};
     return true;
 }
 
@@ -102,9 +101,9 @@ static constexpr attribute_rule rules[] = {
     {attribute::actual_columns, answer<int, [](const xp_table &table) { return table.columns.size(); }>},
     {attribute::row_count, answer<int, [](const xp_table &table) { return table.rows.size(); }>},
     {attribute::locked_columns, answer<int, [](const xp_table &table) { return table.locked_columns; }>},
-    {attribute::selected_pairs, answer<const table_cells *, [](xp_table &table) { return &table.selected.pairs(); }>},
-    {attribute::modified_cells, answer<const table_cells *, [](xp_table &table) { return &table.modified.pairs(); }>},
-    {table_attribute::active_cell, answer<const number_pair *, [](const xp_table &) { return xp_activated_cell(); }>},
+    {attribute::selected_pairs, answer<const table_cells *, [](xp_table &table) { return &table.selected.cells(); }>},
+    {attribute::modified_cells, answer<const table_cells *, [](xp_table &table) { return &table.modified.cells(); }>},
+    {table_attribute::active_cell, answer<const cell_place *, [](const xp_table &) { return xp_activated_cell(); }>},
     {attribute::focus_component, answer<Widget, [](const xp_table &table) { return table.focus_gadget; }>},
 };
 

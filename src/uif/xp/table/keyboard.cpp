@@ -104,7 +104,7 @@ static void change_mode(xp_table *table, cell_place cell, XEvent *) {
     if (table->selection_policy != table_policy::extended) return;
     table->adds_to_selection = !table->adds_to_selection;
     xp_draw_cell(table, cell);
-    if (!table->adds_to_selection || table->selected.pairs().size() != 1 || !xp_is_selected(*table, cell)) return;
+    if (!table->adds_to_selection || table->selected.cells().size() != 1 || !xp_is_selected(*table, cell)) return;
     xp_clear_selection(table);
     xp_report_selection(table);
 }

@@ -46,8 +46,8 @@ static void set_label(modification &change, const uif_attr &given) {
 // --- cells ---
 
 static void choose_cell(modification &change, const uif_attr &given) {
-    const auto *const pair = attr_value<const number_pair *>(given);
-    change.cell = pair ? place_of(*pair) : cell_place{};
+    const auto *const cell = attr_value<const cell_place *>(given);
+    change.cell = cell ? *cell : cell_place{};
 }
 
 // What the user has typed in the cell is gone then, and there is no edit to report.
@@ -63,7 +63,7 @@ static void set_value(modification &change, const uif_attr &given) {
                              change.cell.row);
     if (!text) return;
     replace_value(change.table, change.cell, text);
-    change.table->modified.add(pair_of(change.cell));
+    change.table->modified.add(change.cell);
 }
 
 static void set_text_count(modification &change, const uif_attr &given) {
@@ -84,7 +84,7 @@ static void set_texts(modification &change, const uif_attr &given) {
 
 static void mark_modified(modification &change, const uif_attr &) {
     if (has_cell(*change.table, change.cell))
-        change.table->modified.add(pair_of(change.cell));
+        change.table->modified.add(change.cell);
     else
         change.result = 0;
 }
@@ -198,24 +198,23 @@ static void set_some_headers(modification &change, const uif_attr &given) {
 
 // --- selection and current cell ---
 
-static bool can_select(const xp_table &table, number_pair pair) {
-    const auto [column, row] = pair;
-    if (row <= 0) return table.selection_type == selection_type::column && has_cell(table, {0, column - 1});
-    if (column <= 0) return table.selection_type == selection_type::row && has_cell(table, {row - 1, 0});
-    return has_cell(table, place_of(pair));
+static bool can_select(const xp_table &table, cell_place cell) {
+    if (cell.row == -1) return table.selection_type == selection_type::column && has_cell(table, {0, cell.column});
+    if (cell.column == -1) return table.selection_type == selection_type::row && has_cell(table, {cell.row, 0});
+    return has_cell(table, cell);
 }
 
 static void set_selection(modification &change, const uif_attr &given) {
     xp_clear_selection(change.table);
-    const auto *const pairs = attr_value<const table_cells *>(given);
-    if (!pairs) return;
-    bool is_any_valid = pairs->empty();
-    for (const auto &[column, row] : *pairs) {
-        if (can_select(*change.table, {column, row})) {
-            change.table->selected.add({std::max(column, 0), std::max(row, 0)});
+    const auto *const cells = attr_value<const table_cells *>(given);
+    if (!cells) return;
+    bool is_any_valid = cells->empty();
+    for (const cell_place &cell : *cells) {
+        if (can_select(*change.table, cell)) {
+            change.table->selected.add(cell);
             is_any_valid = true;
         } else {
-            uif_warning(warning_type::error, "Table modify: invalid selection: %d %d", row, column);
+            uif_warning(warning_type::error, "Table modify: invalid selection: %d %d", cell.row, cell.column);
         }
     }
     if (!is_any_valid) change.result = 0;
@@ -249,7 +248,7 @@ static const char *window_of(const xp_table &table) {
 }
 
 static void activate_cell(modification &change, const uif_attr &given) {
-    const cell_place cell = place_of(*attr_value<const number_pair *>(given));
+    const cell_place cell = *attr_value<const cell_place *>(given);
     if (!has_cell(*change.table, cell))
         change.result = 0;
     else if (xp_activated_cell())
@@ -260,12 +259,12 @@ static void activate_cell(modification &change, const uif_attr &given) {
 }
 
 static void edit_cell(modification &change, const uif_attr &given) {
-    const number_pair pair = *attr_value<const number_pair *>(given);
-    if (has_cell(*change.table, place_of(pair)))
-        XpTableProcessValidEdit(change.table, place_of(pair), true);
+    const cell_place cell = *attr_value<const cell_place *>(given);
+    if (has_cell(*change.table, cell))
+        XpTableProcessValidEdit(change.table, cell, true);
     else
         change.refuse(warning_type::warning, "Table: (%s,%s): cell (%d,%d) does not exist", window_of(*change.table),
-                      change.table->component->name, pair.first, pair.second);
+                      change.table->component->name, cell.row, cell.column);
 }
 
 // --- editing ---
@@ -351,7 +350,7 @@ int XpTableModify(uif_component *component, Widget widget, uif_attr *attributes,
     Xp_standard_modify(component, widget, others.data(), static_cast<int>(others.size()));
     xp_table_update(table);
     if (change.target) {
-        const cell_place cell{change.target->row, change.target->column};
+        const cell_place cell = change.target->cell;
         constexpr int by_user = 1;
         xp_go_to_cell(table, cell, change.target->kind == by_user);
         if (!watch) return 0;

@@ -200,8 +200,7 @@ void xp_edit_cell(xp_table *table, cell_place cell, const XEvent &event) {
         return;
     }
     const component_watch watch(table->component);
-    number_pair pair = pair_of(cell);
-    const int is_allowed = _uif_table_process_begin_edit(table->component, &pair);
+    const int is_allowed = _uif_table_process_begin_edit(table->component, &cell);
     if (watch && is_allowed) xp_open_editor(table, cell, event);
 }
 

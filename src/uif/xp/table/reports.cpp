@@ -22,15 +22,14 @@ cell_place xp_framed_cell(const xp_table &table) {
 
 static struct {
     const xp_table *table;
-    const number_pair *cell;
+    const cell_place *cell;
 } edited;
-static const number_pair *activated;
+static const cell_place *activated;
 
 static bool is_edit_accepted(xp_table *table, cell_place cell) {
     table->is_changed = table->keys_stay_in_text = false;
-    number_pair pair = pair_of(cell);
-    const auto outer = std::exchange(edited, {table, &pair});
-    const int result = _uif_table_process_edit_cell(table->component, &pair);
+    const auto outer = std::exchange(edited, {table, &cell});
+    const int result = _uif_table_process_edit_cell(table->component, &cell);
     edited = outer;
     return result != 0;
 }
@@ -41,7 +40,7 @@ bool xp_go_to_cell(xp_table *table, cell_place cell, bool by_user) {
         if (!is_edit_accepted(table, before) || !watch) return false;
     }
     const cell_place before = xp_current_cell(*table);
-    if (!has_cell(*table, cell)) cell = {};
+    if (!has_cell(*table, cell)) cell = {-1, 0};
     table->data->current_row = cell.row;
     table->data->current_column = cell.column;
     table->is_changed = table->keys_stay_in_text = false;
@@ -56,9 +55,8 @@ bool xp_go_to_cell(xp_table *table, cell_place cell, bool by_user) {
 
 bool XpTableProcessValidModify(xp_table *table, cell_place cell) {
     const component_watch watch(table->component);
-    number_pair pair = pair_of(cell);
-    table->modified.add(pair);
-    uif_id_callback(table->component, reason::modify, &pair);
+    table->modified.add(cell);
+    uif_id_callback(table->component, reason::modify, &cell);
     return watch;
 }
 
@@ -72,7 +70,7 @@ bool XpTableProcessValidEdit(xp_table *table, cell_place cell, bool changed) {
 
 bool xp_report_selection(xp_table *table) {
     const component_watch watch(table->component);
-    table_cells selected = table->selected.pairs(); // the callbacks may change it
+    table_cells selected = table->selected.cells(); // the callbacks may change it
     uif_id_callback(table->component, reason::select, &selected);
     return watch;
 }
@@ -80,9 +78,8 @@ bool xp_report_selection(xp_table *table) {
 bool xp_report_activation(xp_table *table, cell_place cell) {
     if (table->selection_policy == table_policy::none) return true;
     const component_watch watch(table->component);
-    table_cells selected = table->selected.pairs();
-    const number_pair pair = pair_of(cell);
-    const number_pair *const outer = std::exchange(activated, &pair);
+    table_cells selected = table->selected.cells();
+    const cell_place *const outer = std::exchange(activated, &cell);
     uif_id_callback(table->component, reason::activate, &selected);
     activated = outer;
     return watch;
@@ -98,10 +95,10 @@ bool xp_activate_cell(xp_table *table, cell_place cell, XEvent *event) {
     return watch;
 }
 
-const number_pair *xp_edited_cell(const xp_table *table) {
+const cell_place *xp_edited_cell(const xp_table *table) {
     return table == edited.table ? edited.cell : nullptr;
 }
-const number_pair *xp_activated_cell() {
+const cell_place *xp_activated_cell() {
     return activated;
 }
 

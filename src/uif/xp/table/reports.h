@@ -20,5 +20,5 @@ bool xp_report_activation(xp_table *table, cell_place cell);
 bool xp_activate_cell(xp_table *table, cell_place cell, XEvent *event); // and presses the Return button
 
 // The cells that are being reported as edited and as activated; null outside of their callbacks.
-const number_pair *xp_edited_cell(const xp_table *table);
-const number_pair *xp_activated_cell();
+const cell_place *xp_edited_cell(const xp_table *table);
+const cell_place *xp_activated_cell();

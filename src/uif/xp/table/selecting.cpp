@@ -5,10 +5,9 @@
 #include "uif/xp/table/reports.h"
 
 // What is selected along with a cell.
-static number_pair unit_of(const xp_table &table, cell_place cell) {
-    const auto [column, row] = pair_of(cell);
-    return {table.selection_type == selection_type::row ? 0 : column,
-            table.selection_type == selection_type::column ? 0 : row};
+static cell_place unit_of(const xp_table &table, cell_place cell) {
+    return {table.selection_type == selection_type::column ? -1 : cell.row,
+            table.selection_type == selection_type::row ? -1 : cell.column};
 }
 
 bool xp_is_selected(const xp_table &table, cell_place cell) {

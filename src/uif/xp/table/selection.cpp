@@ -2,81 +2,82 @@
 
 #include <algorithm>
 
-// --- pairs ---
+// --- cells ---
 
-bool table_selection::has(number_pair pair) const {
-    const std::size_t place = place_of(pair);
-    return pair.first <= columns && place < places.size() && places[place] > 0;
+bool table_selection::has(cell_place cell) const {
+    const std::size_t index = index_of(cell);
+    return cell.column < columns && index < places.size() && places[index] > 0;
 }
 
-bool table_selection::covers(number_pair cell) const {
-    return count > 0 && (has(cell) || has({0, cell.second}) || has({cell.first, 0}));
+bool table_selection::covers(cell_place cell) const {
+    return count > 0 && (has(cell) || has({cell.row, -1}) || has({-1, cell.column}));
 }
 
-void table_selection::add(number_pair pair) {
-    if (has(pair)) return;
-    if (pair.first > columns) {
-        const table_cells all = pairs();
+void table_selection::add(cell_place cell) {
+    if (has(cell)) return;
+    if (cell.column >= columns) {
+        const table_cells all = cells();
         clear();
         places.clear();
-        columns = std::max(pair.first, 2 * columns);
+        columns = std::max(cell.column + 1, 2 * columns);
         replace(all);
     }
-    const std::size_t place = place_of(pair);
-    if (place >= places.size()) places.resize(place + 1);
-    order.push_back(pair);
-    places[place] = static_cast<int>(order.size());
+    const std::size_t index = index_of(cell);
+    if (index >= places.size()) places.resize(index + 1);
+    order.push_back(cell);
+    places[index] = static_cast<int>(order.size());
     count++;
 }
 
-void table_selection::remove(number_pair pair) {
-    if (!has(pair)) return;
-    places[place_of(pair)] = 0;
+void table_selection::remove(cell_place cell) {
+    if (!has(cell)) return;
+    places[index_of(cell)] = 0;
     count--;
 }
 
 void table_selection::clear() {
-    for (const number_pair &pair : order)
-        places[place_of(pair)] = 0;
+    for (const cell_place &cell : order)
+        places[index_of(cell)] = 0;
     order.clear();
     count = 0;
 }
 
-void table_selection::replace(const table_cells &pairs) {
+void table_selection::replace(const table_cells &cells) {
     clear();
-    for (const number_pair &pair : pairs)
-        add(pair);
+    for (const cell_place &cell : cells)
+        add(cell);
 }
 
-const table_cells &table_selection::pairs() {
+const table_cells &table_selection::cells() {
     if (count != static_cast<int>(order.size())) {
         table_cells left;
         for (std::size_t i = 0; i < order.size(); i++)
-            if (places[place_of(order[i])] == static_cast<int>(i) + 1) left.push_back(order[i]);
+            if (places[index_of(order[i])] == static_cast<int>(i) + 1) left.push_back(order[i]);
         replace(left);
     }
     return order;
 }
 
-// What has gone with its row or column becomes -1.
+constexpr int gone = -2; // with its row or column
+
 static int moved(int number, int at, int count) {
-    if (number < at || number == 0) return number;
-    return number < at - count ? -1 : number + count;
+    if (number < at) return number;
+    return number < at - count ? gone : number + count;
 }
 
 void table_selection::rows_changed(int row, int count) {
-    table_cells all = pairs();
-    for (number_pair &pair : all)
-        pair.second = moved(pair.second, row, count);
-    std::erase_if(all, [](const number_pair &pair) { return pair.second < 0; });
+    table_cells all = cells();
+    for (cell_place &cell : all)
+        cell.row = moved(cell.row, row, count);
+    std::erase_if(all, [](const cell_place &cell) { return cell.row == gone; });
     replace(all);
 }
 
 void table_selection::columns_changed(int column, int count) {
-    table_cells all = pairs();
-    for (number_pair &pair : all)
-        pair.first = moved(pair.first, column, count);
-    std::erase_if(all, [](const number_pair &pair) { return pair.first < 0; });
+    table_cells all = cells();
+    for (cell_place &cell : all)
+        cell.column = moved(cell.column, column, count);
+    std::erase_if(all, [](const cell_place &cell) { return cell.column == gone; });
     replace(all);
 }
 
@@ -84,9 +85,9 @@ void table_selection::columns_changed(int column, int count) {
 
 namespace {
 struct rectangle {
-    rectangle(number_pair a, number_pair b)
-        : left(std::min(a.first, b.first)), right(std::max(a.first, b.first)), top(std::min(a.second, b.second)),
-          bottom(std::max(a.second, b.second)) {}
+    rectangle(cell_place a, cell_place b)
+        : left(std::min(a.column, b.column)), right(std::max(a.column, b.column)), top(std::min(a.row, b.row)),
+          bottom(std::max(a.row, b.row)) {}
     int left, right, top, bottom;
 };
 
@@ -97,28 +98,29 @@ template <class Work> void for_each_outside(const rectangle &hole, const rectang
             if (has_hole && column >= hole.left && column <= hole.right)
                 column = hole.right;
             else
-                work(number_pair{column, row});
+                work(cell_place{row, column});
         }
     }
 }
 } // namespace
 
-void range_selection::begin(const table_selection &selection, number_pair from, bool select) {
+void range_selection::begin(const table_selection &selection, cell_place from, bool select) {
     anchor = from;
-    last = {-1, -1};
+    last = {};
     selects = select;
     before = selection;
 }
 
-void range_selection::extend(table_selection *selection, number_pair to) {
-    if (anchor.first < 0 || to == last) return;
+void range_selection::extend(table_selection *selection, cell_place to) {
+    constexpr cell_place none;
+    if (anchor == none || to == last) return;
     const rectangle wanted(anchor, to);
-    if (last.first < 0) {
-        for_each_outside({{-1, -1}, {-1, -1}}, wanted, [&](number_pair pair) { selection->set(pair, selects); });
+    if (last == none) {
+        for_each_outside({none, none}, wanted, [&](cell_place cell) { selection->set(cell, selects); });
     } else {
         const rectangle old(anchor, last);
-        for_each_outside(old, wanted, [&](number_pair pair) { selection->set(pair, selects); });
-        for_each_outside(wanted, old, [&](number_pair pair) { selection->set(pair, before.has(pair)); });
+        for_each_outside(old, wanted, [&](cell_place cell) { selection->set(cell, selects); });
+        for_each_outside(wanted, old, [&](cell_place cell) { selection->set(cell, before.has(cell)); });
     }
     last = to;
 }

@@ -1,17 +1,12 @@
 // Widgets for what can be seen of a table. What scrolls out of view gives its widget to what comes in, so a table needs
 // as many as its window has room for, however large it is.
 #pragma once
+#include "uif/class_data.h"
 #include "uif/xp/app/motif.h"
 
 #include <functional>
 #include <map>
 #include <vector>
-
-// Rows and columns count from 0; row -1 stands for no cell.
-struct cell_place {
-    int row = -1, column = 0;
-    auto operator<=>(const cell_place &) const = default;
-};
 
 // The cells from the first to the last row and column; none when a last one is smaller.
 struct cell_area {

@@ -67,10 +67,10 @@ TEST(TableChanges, SelectWhatIsThere) {
                   window.data.rows = 3;
                   window.modify({attr(attribute::row_count, 3)});
                   for (const table_cells &cells :
-                       {table_cells{{1, 1}, {9, 9}}, table_cells{{9, 9}}, table_cells{}, table_cells{{0, 2}}}) {
+                       {table_cells{{0, 0}, {9, 9}}, table_cells{{9, 9}}, table_cells{}, table_cells{{1, -1}}}) {
                       const int result = window.modify({attr(attribute::selected_cells, &cells)});
                       print(std::to_string(result) + " " +
-                            std::to_string(window.data.xp_table->selected.pairs().size()));
+                            std::to_string(window.data.xp_table->selected.cells().size()));
                   }
                   return 0;
               }),

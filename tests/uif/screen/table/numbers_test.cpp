@@ -105,63 +105,63 @@ namespace {
 
 std::string text_of(table_selection selection) {
     std::string text;
-    for (const auto &[column, row] : selection.pairs())
-        text += (text.empty() ? "" : " ") + std::to_string(column) + "," + std::to_string(row);
+    for (const auto &[row, column] : selection.cells())
+        text += (text.empty() ? "" : " ") + std::to_string(row) + "," + std::to_string(column);
     return text;
 }
 
-table_selection selection_of(const table_cells &pairs) {
+table_selection selection_of(const table_cells &cells) {
     table_selection selection;
-    for (const number_pair &pair : pairs)
-        selection.add(pair);
+    for (const cell_place &cell : cells)
+        selection.add(cell);
     return selection;
 }
 
 } // namespace
 
 TEST(TableSelection, KeepsTheOrderInWhichItWasMade) {
-    table_selection selection = selection_of({{3, 1}, {1, 2}, {9, 9}, {1, 2}, {2, 5}});
-    selection.remove({1, 2});
-    selection.remove({7, 7});
-    EXPECT_EQ(text_of(selection), "3,1 9,9 2,5");
-    selection.add({1, 2});
-    EXPECT_EQ(text_of(selection), "3,1 9,9 2,5 1,2");
+    table_selection selection = selection_of({{0, 2}, {1, 0}, {8, 8}, {1, 0}, {4, 1}});
+    selection.remove({1, 0});
+    selection.remove({6, 6});
+    EXPECT_EQ(text_of(selection), "0,2 8,8 4,1");
+    selection.add({1, 0});
+    EXPECT_EQ(text_of(selection), "0,2 8,8 4,1 1,0");
     selection.clear();
     EXPECT_EQ(text_of(selection), "");
-    EXPECT_FALSE(selection.has({3, 1}));
+    EXPECT_FALSE(selection.has({0, 2}));
 }
 
 TEST(TableSelection, CoversTheCellsOfWholeRowsAndColumns) {
-    const table_selection selection = selection_of({{0, 2}, {4, 0}, {1, 1}});
-    for (const number_pair cell : {number_pair{7, 2}, {4, 9}, {1, 1}})
-        EXPECT_TRUE(selection.covers(cell)) << cell.first << "," << cell.second;
-    EXPECT_FALSE(selection.covers({1, 3}));
+    const table_selection selection = selection_of({{1, -1}, {-1, 3}, {0, 0}});
+    for (const cell_place cell : {cell_place{1, 6}, {8, 3}, {0, 0}})
+        EXPECT_TRUE(selection.covers(cell)) << cell.row << "," << cell.column;
+    EXPECT_FALSE(selection.covers({2, 0}));
 }
 
 TEST(TableSelection, MovesWithItsRowsAndColumns) {
-    table_selection selection = selection_of({{1, 1}, {2, 4}, {0, 6}, {3, 0}});
-    selection.rows_changed(4, 2);
-    EXPECT_EQ(text_of(selection), "1,1 2,6 0,8 3,0");
-    selection.rows_changed(1, -1);
-    EXPECT_EQ(text_of(selection), "2,5 0,7 3,0");
-    selection.columns_changed(2, -1);
-    EXPECT_EQ(text_of(selection), "0,7 2,0");
+    table_selection selection = selection_of({{0, 0}, {3, 1}, {5, -1}, {-1, 2}});
+    selection.rows_changed(3, 2);
+    EXPECT_EQ(text_of(selection), "0,0 5,1 7,-1 -1,2");
+    selection.rows_changed(0, -1);
+    EXPECT_EQ(text_of(selection), "4,1 6,-1 -1,2");
+    selection.columns_changed(1, -1);
+    EXPECT_EQ(text_of(selection), "6,-1 -1,1");
 }
 
 TEST(RangeSelection, GivesBackWhatItLeaves) {
-    table_selection selection = selection_of({{3, 3}, {9, 9}});
+    table_selection selection = selection_of({{2, 2}, {8, 8}});
     range_selection range;
-    range.begin(selection, {2, 2}, true);
-    range.extend(&selection, {3, 3});
-    EXPECT_EQ(text_of(selection), "3,3 9,9 2,2 3,2 2,3");
+    range.begin(selection, {1, 1}, true);
     range.extend(&selection, {2, 2});
-    EXPECT_EQ(text_of(selection), "3,3 9,9 2,2");
-    range.extend(&selection, {1, 1}); // to the other side of the anchor
-    EXPECT_EQ(text_of(selection), "3,3 9,9 2,2 1,1 2,1 1,2");
-
-    range.begin(selection, {1, 1}, false);
-    range.extend(&selection, {1, 2});
-    EXPECT_EQ(text_of(selection), "3,3 9,9 2,2 2,1");
+    EXPECT_EQ(text_of(selection), "2,2 8,8 1,1 1,2 2,1");
     range.extend(&selection, {1, 1});
-    EXPECT_EQ(text_of(selection), "3,3 9,9 2,2 2,1 1,2");
+    EXPECT_EQ(text_of(selection), "2,2 8,8 1,1");
+    range.extend(&selection, {0, 0}); // to the other side of the anchor
+    EXPECT_EQ(text_of(selection), "2,2 8,8 1,1 0,0 0,1 1,0");
+
+    range.begin(selection, {0, 0}, false);
+    range.extend(&selection, {1, 0});
+    EXPECT_EQ(text_of(selection), "2,2 8,8 1,1 0,1");
+    range.extend(&selection, {0, 0});
+    EXPECT_EQ(text_of(selection), "2,2 8,8 1,1 0,1 1,0");
 }

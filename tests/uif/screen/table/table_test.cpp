@@ -77,7 +77,7 @@ TEST(Tables, OpenWhereTheCurrentCellIs) {
     used_window window([]() -> int {
         table_window window(table_of(3), {});
         fill(window, 100);
-        const table_navigation current{49, 1, table_navigation::by_application};
+        const table_navigation current{{49, 1}, table_navigation::by_application};
         window.modify({attr(attribute::current_cell, &current)});
         window.run();
     });

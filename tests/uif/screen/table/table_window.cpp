@@ -3,11 +3,12 @@
 #include "uif/callbacks.h"
 #include "uif/xp/app/strings.h"
 
+// As people count them.
 static std::string cells_of(const table_cells &cells) {
     if (cells.size() > 10) return " " + std::to_string(cells.size()) + " cells";
     std::string text;
-    for (const auto &[column, row] : cells)
-        text += " " + std::to_string(column) + "," + std::to_string(row);
+    for (const auto &[row, column] : cells)
+        text += " " + std::to_string(column + 1) + "," + std::to_string(row + 1);
     return text;
 }
 
@@ -22,7 +23,7 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
     case reason::modify:
     case reason::edit:
     case reason::begin_edit: {
-        const number_pair cell = *static_cast<const number_pair *>(info->call_data);
+        const cell_place cell = *static_cast<const cell_place *>(info->call_data);
         const wchar_t *text = nullptr;
         uif_attr asked[] = {attr(attribute::cell, &cell), attr(attribute::value, &text)};
         XpTableInquire(info->component, nullptr, asked, 2);
@@ -32,10 +33,8 @@ static uif_word report(uif_word, uif_word, uif_callback_info *info) {
               cells_of({cell}) + ": " + xp_narrow(text));
         break;
     }
-    case reason::navigate: {
-        const auto &target = *static_cast<const table_navigation *>(info->call_data);
-        print("at" + cells_of({{target.column + 1, target.row + 1}}));
-    }
+    case reason::navigate:
+        print("at" + cells_of({static_cast<const table_navigation *>(info->call_data)->cell}));
     }
     return 0;
 }
