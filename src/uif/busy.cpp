@@ -38,9 +38,9 @@ int uif_register_action_flag() {
 }
 
 int uif_manage_action_flag(int operation, int index) {
-    if (!callbacks_ran.registered || index != 0) return 4;
+    if (!callbacks_ran.registered || index != 0) return uif_refused;
     if (operation == action_flag::read) return callbacks_ran.value;
-    if (operation != action_flag::clear) return 4;
+    if (operation != action_flag::clear) return uif_refused;
     callbacks_ran.value = 0;
     return 0;
 }

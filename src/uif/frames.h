@@ -37,7 +37,7 @@ int uif_gframe_get_dims(int *top, int *side);     // how far the area stands ins
 
 // Graphics toolkits ask for these. There is nothing to choose: every window has its frame, and no list has the colours.
 inline int uif_set_framed_windows() {
-    return 4;
+    return uif_refused;
 }
 inline int uif_get_color_list() {
     return 0;

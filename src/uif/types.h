@@ -12,6 +12,9 @@ using Widget = struct _WidgetRec *;
 
 using uif_word = std::intptr_t; // an int, a pointer or a function, as the id or the caller says
 
+// What calls for applications answer, unless their header says otherwise. uif_warning has told why they refuse.
+constexpr int uif_done = 0, uif_refused = 4;
+
 struct uif_attr {
     int id;
     uif_word value;

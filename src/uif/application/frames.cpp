@@ -19,7 +19,7 @@ namespace {
 int result_of(int done, const char *call) {
     if (done) return 0;
     uif_warning(warning_type::error, "%s: Invalid frame specified", call);
-    return 4;
+    return uif_refused;
 }
 
 const uif_attr *find(std::span<const uif_attr> attributes, int id) {
@@ -96,18 +96,18 @@ int uif_gframe_get_CB_data(const uif_callback_info *info, int *detail, int *stat
     store(y, static_cast<int>(event.y));
     store(width, static_cast<int>(event.width));
     store(height, static_cast<int>(event.height));
-    return given || info->reason == reason::activate ? 0 : 4;
+    return given || info->reason == reason::activate ? uif_done : uif_refused;
 }
 
 int uif_gframe_get_CB_event(const uif_callback_info *info, XEvent **event) {
     const auto *const given = event_of(info, reason::graphics_event);
     if (given) store(event, given->event);
-    return given ? 0 : 4;
+    return given ? uif_done : uif_refused;
 }
 
 int uif_gframe_put_trail(const uif_callback_info *info, const wchar_t *text) {
     auto *const event = event_of(info, reason::graphics_event);
-    if (!event) return 4;
+    if (!event) return uif_refused;
     rlsmem(event->trail_text);
     event->trail_text = copy_of_ws(text);
     return 0;
@@ -116,7 +116,7 @@ int uif_gframe_put_trail(const uif_callback_info *info, const wchar_t *text) {
 int uif_gframe_get_trail(const uif_callback_info *info, wchar_t **text) {
     const auto *const event = event_of(info, reason::graphics_event);
     store(text, event ? event->replayed_text : nullptr);
-    return event ? 0 : 4;
+    return event ? uif_done : uif_refused;
 }
 
 // --- the display ---
@@ -125,11 +125,11 @@ Display *uif_get_display_info() {
     return XpGetDisplay();
 }
 int uif_get_client_dims(int *width, int *height) {
-    return XpGetClientAreaSize(width, height) ? 0 : 4;
+    return XpGetClientAreaSize(width, height) ? uif_done : uif_refused;
 }
 int uif_gframe_get_dims(int *top, int *side) {
     int from_top, from_side;
-    if (!XpGetFrameDims(&from_top, &from_side)) return 4;
+    if (!XpGetFrameDims(&from_top, &from_side)) return uif_refused;
     store(top, from_top);
     store(side, from_side);
     return 0;

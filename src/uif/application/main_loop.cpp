@@ -31,7 +31,7 @@ int uif_set_step_mode(int wanted) {
 
 int uif_trail_version() {
     const char *const version = std::getenv("UIF_TRAIL_VERSION");
-    if (!version) return 4;
+    if (!version) return uif_refused;
     return std::strcmp(version, "2") == 0 ? 2 : 3;
 }
 

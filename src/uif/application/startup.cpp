@@ -155,7 +155,7 @@ int uif_initialize(int *argc, char **argv, const char *application_name, const c
                    const uif_attr *attributes, int n) {
     startup_options options{.trail_number = trail_number};
     uif_set_application_name(application_name);
-    if (_uif_set_trail_file_name(application_name) != 0) return 4;
+    if (_uif_set_trail_file_name(application_name) != 0) return uif_refused;
     take_attributes(std::span(attributes, n), &options);
     take_arguments(argc, argv, &options);
 
@@ -167,14 +167,14 @@ int uif_initialize(int *argc, char **argv, const char *application_name, const c
     const int level = uif_get_debug_level();
     mstg_set_debug_level(level == 2 ? 1 : level);
 
-    if (!XpInitialize(argc, argv, application_name, class_name)) return 4;
+    if (!XpInitialize(argc, argv, application_name, class_name)) return uif_refused;
     note_locale(options);
     _uif_initialize_colors();
     uif_get_system_defaults();
     _uif_color_allocate();
 
     const uif_component *const main_window = create_main_window();
-    if (!widget_of(main_window)) return 4;
+    if (!widget_of(main_window)) return uif_refused;
     application_widget = widget_of(main_window);
     if (options.function) options.function();
     init_graphics_toolkit_funcs();

@@ -70,7 +70,7 @@ static void reset_buttons(uif_component *popup, std::span<const uif_attr> attrib
 
 static int open_popup(const char *name, const char *entity, int blocking, std::span<const uif_attr> attributes) {
     uif_component *const popup = make_instance(component_class::popup, "window", name, entity, blocking);
-    if (!popup || !uif_id_create_component(popup)) return 4;
+    if (!popup || !uif_id_create_component(popup)) return uif_refused;
     if (const uif_attr *const reuse = find(attributes, attribute::popup_reuse))
         modify_attribute(popup, attribute::popup_reuse, reuse->value);
     uif_add_to_create_list(popup);

@@ -15,7 +15,7 @@ const char *window_name_of(const uif_component *component) {
 
 int set_attributes(uif_component *component, std::span<const uif_attr> attributes) {
     std::vector<uif_attr> list(attributes.begin(), attributes.end());
-    return uif_id_modify_component(component, list.data(), list.size()) ? 0 : 4;
+    return uif_id_modify_component(component, list.data(), list.size()) ? uif_done : uif_refused;
 }
 int set_attributes(uif_component *component, std::initializer_list<uif_attr> attributes) {
     return set_attributes(component, std::span(attributes.begin(), attributes.size()));

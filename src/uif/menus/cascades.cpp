@@ -17,7 +17,7 @@ namespace {
 
 template <class... Arguments> int refuse(const char *format, const Arguments &...arguments) {
     uif_warning(warning_type::error, format, arguments...);
-    return 4;
+    return uif_refused;
 }
 
 // The default menu bar is a part of the main window.
@@ -94,7 +94,7 @@ void _uif_menu_update(uif_component *cascade, uif_component *menu) {
 }
 
 int _uif_load_menu(const char *menu, const char *window, const char *cascade_name, uif_attr *attributes, int n) {
-    if (!menu || !window || !cascade_name) return 4;
+    if (!menu || !window || !cascade_name) return uif_refused;
     if (!_uif_get_current_menubar_data()) return refuse("uif_load_menu: No current menubar");
     uif_component *const cascade = _uif_find_cascade(window, cascade_name);
     if (!cascade) return refuse("uif_load_menu: Cascade %s not found", cascade_name);

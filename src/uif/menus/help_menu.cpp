@@ -136,7 +136,7 @@ uif_component *_uif_create_help_submenu(uif_component *cascade) {
 int uif_create_help_button(const char *command) {
     if (!_uif_get_command_by_name(command)) {
         uif_warning(warning_type::error, "uif_add_help_button: name must be a command %s", command);
-        return 4;
+        return uif_refused;
     }
     help_buttons.push_back({command, std::nullopt, std::nullopt});
     return 0;
@@ -151,7 +151,7 @@ int uif_label_help_button(const char *name, const wchar_t *label, const wchar_t 
         return 0;
     }
     const auto row = std::ranges::find(help_buttons, name, &help_button::command);
-    if (row == help_buttons.end()) return 4;
+    if (row == help_buttons.end()) return uif_refused;
     row->label = optional_text(label);
     row->description = optional_text(description);
     return 0;
@@ -160,5 +160,5 @@ int uif_label_help_button(const char *name, const wchar_t *label, const wchar_t 
 int uif_hide_help_button(const char *name) {
     uif_component *const button = find_help_button(name);
     show_menu_entry(button, false);
-    return button ? 0 : 4;
+    return button ? uif_done : uif_refused;
 }

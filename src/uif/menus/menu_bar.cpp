@@ -118,7 +118,7 @@ void _uif_setup_standard_cascades(uif_menubar_data *data) {
 }
 
 int _uif_load_menubar(const char *name, uif_attr *attributes, int n) {
-    if (!name) return 4;
+    if (!name) return uif_refused;
     if (!uif_get_main_window_id()) return 0;
     if (current_bar && u_strcmp(current_bar->name, name) == 0) return 0;
     hide_current_bar();
@@ -139,7 +139,7 @@ int _uif_load_menubar(const char *name, uif_attr *attributes, int n) {
 }
 
 int _uif_load_default_menubar() {
-    if (!default_bar) return 4;
+    if (!default_bar) return uif_refused;
     return current_bar == default_bar ? 0 : _uif_load_menubar(default_bar->name);
 }
 

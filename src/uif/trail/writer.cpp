@@ -78,7 +78,7 @@ int _uif_set_trail_file_name(const char *application) {
     if (!application || std::strlen(application) > longest_application_name) {
         uif_warning(warning_type::error, "uif_set_trail_file_name: Invalid trail file name or application name is "
                                          "greater than 27 characters");
-        return 4;
+        return uif_refused;
     }
     trail.name = std::string(application) + "_trl.txt";
     return 0;

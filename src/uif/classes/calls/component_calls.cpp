@@ -134,7 +134,7 @@ int uif_toggle_set_state(const char *window, const char *component, int on) {
     }
     if (!refusal) return _uif_id_toggle_set_state(found, on);
     uif_warning(type, refusal, component, window);
-    return 4;
+    return uif_refused;
 }
 
 int _uif_id_toggle_set_state(uif_component *component, int on) {
@@ -230,7 +230,7 @@ int uif_set_wind_comp_visible(const char *window, const char *component, int vis
         found->visible = wanted;
         return 0;
     }
-    return 4;
+    return uif_refused;
 }
 
 int uif_is_component(const char *window, const char *component) {
@@ -241,7 +241,7 @@ int uif_set_help_text(const char *window, const char *component, const wchar_t *
     uif_component *found = live_component(window, component, {id::input_table, id::list});
     if (!found) {
         uif_warning(warning_type::error, "uif_set_help_text: (%s@%s) invalid component", component, window);
-        return 4;
+        return uif_refused;
     }
     wchar_t *old = found->help_text;
     found->help_text = text ? mknewwstr(text) : nullptr;

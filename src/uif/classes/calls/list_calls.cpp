@@ -22,14 +22,15 @@ static int set_texts(const char *window, const char *component, int count, const
 
 int uif_list_set_entries(const char *window, const char *component, int count, const void *strings,
                          uif_attr *attributes, int n) {
-    if (!find_list(window, component, "uif_list_set_entries: tried to set entries on wrong component type")) return 4;
+    if (!find_list(window, component, "uif_list_set_entries: tried to set entries on wrong component type"))
+        return uif_refused;
     return set_texts(window, component, count, strings, {attributes, attributes + n});
 }
 
 int uif_list_append_entries(const char *window, const char *component, int count, const void *strings,
                             uif_attr *attributes, int n) {
     if (!find_list(window, component, "uif_list_append_entries: tried to set entries on wrong component type"))
-        return 4;
+        return uif_refused;
     std::vector<uif_attr> appending = {attr(attribute::append, 1)};
     for (const uif_attr &given : std::span(attributes, n))
         if (given.id != attribute::append) appending.push_back(given);
@@ -46,10 +47,10 @@ int uif_set_option_list(const char *window, const char *component, int count, in
 int uif_list_set_selections(const char *window, const char *component, wchar_t **names, int count) {
     if (count < 0) {
         uif_warning(warning_type::error, "List Set Selections: No items to set in %s@%s", component, window);
-        return 4;
+        return uif_refused;
     }
     uif_component *list = find_list(window, component, "List Set Selections: Invalid list %s@%s");
-    return list ? _uif_set_list_selections(list, names, count) : 4;
+    return list ? _uif_set_list_selections(list, names, count) : uif_refused;
 }
 
 // Null when nothing can be asked.
@@ -100,16 +101,16 @@ int uif_get_option_selection(const char *window, const char *component, int *ind
         uif_warning(warning_type::error,
                     "Tried to get option list information on component which wasn't option list - %s:%s .", window,
                     component);
-        return 4;
+        return uif_refused;
     }
     uif_callback_info *selection = nullptr;
-    if (!get_attribute(button, attribute::value, &selection) || !selection) return 4;
+    if (!get_attribute(button, attribute::value, &selection) || !selection) return uif_refused;
     const auto *choice = static_cast<option_choice *>(selection->call_data);
     if (index) *index = choice->index;
     if (name) *name = choice->name;
     if (choice->index >= 0) return 0;
     uif_warning(warning_type::warning, "No selection in option menu %s:%s .", window, component);
-    return 4;
+    return uif_refused;
 }
 
 int uif_set_selection_policy(const char *window, const char *component, int policy) {
@@ -119,13 +120,13 @@ int uif_set_selection_policy(const char *window, const char *component, int poli
     if (!found) {
         uif_warning(warning_type::warning, "Warning: uif_set_selection_policy: Invalid component (%s,%s)", window,
                     component);
-        return 4;
+        return uif_refused;
     }
     if (policy < 0 || policy > 4 || policy == 3) {
         uif_warning(warning_type::warning,
                     "Warning: uif_set_selection_policy: Invalid selection policy %d requested for (%s,%s)", policy,
                     window, component);
-        return 4;
+        return uif_refused;
     }
     return set_attributes(found, {attr(attribute::set_selection_policy, policy)});
 }

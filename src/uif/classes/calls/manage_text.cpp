@@ -32,7 +32,7 @@ static std::vector<wchar_t *> addresses_of(std::vector<std::wstring> &texts) {
 static int set_lines(uif_component *component, std::vector<uif_attr> attributes, const std::vector<wchar_t *> &lines) {
     attributes.push_back(attr(attribute::lines, lines.data()));
     attributes.push_back(attr(attribute::line_count, lines.size()));
-    return uif_id_modify_component(component, attributes.data(), attributes.size()) ? 0 : 4;
+    return uif_id_modify_component(component, attributes.data(), attributes.size()) ? uif_done : uif_refused;
 }
 
 static int set_shown_lines(uif_component *component, std::vector<uif_attr> attributes, std::vector<wchar_t *> lines) {
@@ -67,9 +67,9 @@ int uif_manage_text(const char *window, const char *component, int editable, int
     uif_component *found = live_component(window, component);
     if (!found) {
         uif_warning(warning_type::warning, "uif_manage_text: component (%s,%s) not found", window, component);
-        return 4;
+        return uif_refused;
     }
-    if (count < -1) return 4;
+    if (count < -1) return uif_refused;
 
     std::vector<std::wstring> file_texts;
     std::list<std::wstring> cut;
@@ -95,12 +95,12 @@ int uif_manage_text(const char *window, const char *component, int editable, int
                                        static_cast<int>(rest.size()));
     }
     uif_warning(warning_type::warning, "uif_manage_text: component type not supported on (%s,%s)", window, component);
-    return 4;
+    return uif_refused;
 }
 
 static int reset_changed_lines(const char *window, const char *component) {
     uif_attr attributes[] = {attr(attribute::reset_changed_lines, 0)};
-    return uif_modify_component(window, component, component_db::instances, attributes, 1) ? 0 : 4;
+    return uif_modify_component(window, component, component_db::instances, attributes, 1) ? uif_done : uif_refused;
 }
 
 int uif_text_reset_line_info(const char *window, const char *component) {

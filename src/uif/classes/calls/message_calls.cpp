@@ -93,7 +93,7 @@ int uif_var_message_translate(wchar_t **text_out, int *length_out, int tag, form
 int uif_message_translate_args(wchar_t *buffer, int size, int tag, format_args args) {
     if (!buffer || size < 1) {
         uif_warning(warning_type::error, "Bad buffer to message_translate");
-        return 4;
+        return uif_refused;
     }
     wchar_t *text;
     int length;

@@ -27,7 +27,7 @@ Window uif_pixmap_get_window_ptr(const char *window, const char *component) {
 
 int uif_pixmap_get_sizes(const char *window, const char *component, int *width, int *height) {
     const gwindow_data *area = find_area(window, component, "uif_pixmap_get_sizes: Invalid component %s@%s");
-    if (!area) return 4;
+    if (!area) return uif_refused;
     if (width) *width = area->width;
     if (height) *height = area->height;
     return 0;

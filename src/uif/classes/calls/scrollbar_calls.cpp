@@ -16,7 +16,7 @@ static uif_component *find_scrollbar(const char *window, const char *component, 
 
 static int store_answer(uif_component *scrollbar, int id, int *out) {
     int answer = 0;
-    if (!scrollbar || !get_attribute(scrollbar, id, &answer)) return 4;
+    if (!scrollbar || !get_attribute(scrollbar, id, &answer)) return uif_refused;
     if (out) *out = answer;
     return 0;
 }
@@ -31,13 +31,13 @@ int uif_scrollbar_get_position(const char *window, const char *component, int *v
 
 int uif_scrollbar_set_position(const char *window, const char *component, int value) {
     uif_component *scrollbar = find_scrollbar(window, component, "scrollbar set position");
-    return scrollbar ? set_attributes(scrollbar, {attr(attribute::scroll_value, value)}) : 4;
+    return scrollbar ? set_attributes(scrollbar, {attr(attribute::scroll_value, value)}) : uif_refused;
 }
 
 int uif_scrollbar_set_parameters(const char *window, const char *component, int minimum, int maximum, int increment,
                                  int page_increment, int value) {
     uif_component *scrollbar = find_scrollbar(window, component, "scrollbar set parameters");
-    if (!scrollbar) return 4;
+    if (!scrollbar) return uif_refused;
     return set_attributes(scrollbar,
                           {attr(attribute::scroll_value, value), attr(attribute::scroll_minimum, minimum),
                            attr(attribute::scroll_maximum, maximum), attr(attribute::scroll_increment, increment),
@@ -46,5 +46,5 @@ int uif_scrollbar_set_parameters(const char *window, const char *component, int 
 
 int uif_gauge_set_position(const char *window, const char *component, int percent) {
     uif_component *gauge = find(window, component, component_class::gauge, "gauge set position");
-    return gauge ? set_attributes(gauge, {attr(attribute::gauge_percent, percent)}) : 4;
+    return gauge ? set_attributes(gauge, {attr(attribute::gauge_percent, percent)}) : uif_refused;
 }

@@ -45,13 +45,13 @@ static void _uif_timeout_CB(void *record, unsigned long *) {
 
 // 0, or 4 when there can be no more timers.
 static int start(std::unique_ptr<uif_timeout> timeout) {
-    if (!XpAddTimeout(_uif_timeout_CB, timeout.get(), timeout->interval)) return 4;
+    if (!XpAddTimeout(_uif_timeout_CB, timeout.get(), timeout->interval)) return uif_refused;
     timeout.release(); // the timer has it until it ends
     return 0;
 }
 
 int uif_add_timeout(uif_timeout_fn function, void *data, int milliseconds, int freeze) {
-    if (!function) return 4;
+    if (!function) return uif_refused;
     return start(std::make_unique<uif_timeout>(uif_timeout{function, data, std::max(milliseconds, 0), freeze}));
 }
 
@@ -61,31 +61,31 @@ void uif_flush() {
 
 int uif_notify(const char *name) {
     constexpr std::size_t longest = 19;
-    if (!name) return 4;
+    if (!name) return uif_refused;
     const std::string sent(name, strnlen(name, longest));
-    return XpNotify(sent.c_str()) && sent == name ? 0 : 4;
+    return XpNotify(sent.c_str()) && sent == name ? uif_done : uif_refused;
 }
 
 int uif_raise_window(const char *name) {
     uif_component *window = kovuif_instance_find_entity(name, nullptr, component_db::instances);
     if (!window) {
         uif_warning(warning_type::error, "uif_raise: Invalid window name %s", name);
-        return 4;
+        return uif_refused;
     }
     if (window->class_id == component_class::client) return set_attributes(window, {attr(attribute::raise, 1)});
     uif_warning(warning_type::warning, "uif_raise: Invalid window type %s", name);
-    return 4;
+    return uif_refused;
 }
 
 int uif_remove_window(const char *name) {
     uif_component *window = live_component(name, name);
     if (!window) {
         uif_warning(warning_type::warning, "uif_remove_window: Invalid device type %s", name);
-        return 4;
+        return uif_refused;
     }
     if (!_uif_id_is_uif_defined(window)) return _uif_id_remove_window(window);
     uif_warning(warning_type::warning, "uif_remove_window: Window %s uif_defined", name);
-    return 4;
+    return uif_refused;
 }
 
 int uif_remove_popup(const char *name) {
@@ -93,7 +93,7 @@ int uif_remove_popup(const char *name) {
 }
 
 int _uif_id_remove_window(uif_component *window) {
-    if (!window) return 4;
+    if (!window) return uif_refused;
     int reuse = 1;
     get_attribute(window, attribute::popup_reuse, &reuse);
     if (_uif_is_blocking_popup(window) && reuse)
@@ -115,9 +115,9 @@ uif_component *uif_get_current_component(char **window, char **component) {
 }
 
 int uif_query_callback(uif_callback_info *info, char **window, char **component, int *reason) {
-    if (!info) return 4;
+    if (!info) return uif_refused;
     if (reason) *reason = info->reason;
-    if (!info->component) return 4;
+    if (!info->component) return uif_refused;
     store_names(info->component, window, component);
     return 0;
 }
@@ -145,7 +145,7 @@ char *uif_get_current_window() {
 }
 
 int uif_reload_menu(const char *menu, const char *window, const char *cascade, uif_attr *attributes, int n) {
-    if (!menu || !cascade) return 4;
+    if (!menu || !cascade) return uif_refused;
     return window ? _uif_load_menu(menu, window, cascade, attributes, n) : _uif_set_cascade_menu(cascade, menu);
 }
 

@@ -71,7 +71,7 @@ int uif_working_dialog(const char *name, uif_attr *attributes, int n) {
         _uif_define_working_dialog() ? uif_create_instance(entity_name, name, component_db::instances) : nullptr;
     if (!dialog) {
         uif_warning(warning_type::error, "Cannot create working dialog - %s\n", name);
-        return 4;
+        return uif_refused;
     }
     shape(dialog, std::span(attributes, n));
     forget_closed_dialogs();
@@ -106,10 +106,10 @@ int uif_check_working(const char *name, const wchar_t *text, int percent) {
 
 int uif_remove_working(const char *name) {
     uif_component *dialog = find_dialog(name);
-    if (!dialog) return 4;
+    if (!dialog) return uif_refused;
     forget_closed_dialogs();
     const auto found = std::ranges::find(dialogs, name);
-    if (found == dialogs.end()) return 4;
+    if (found == dialogs.end()) return uif_refused;
     const bool was_newest = found == dialogs.end() - 1;
     dialogs.erase(found);
     uif_id_unmanage_component(dialog);

@@ -9,7 +9,6 @@
 #include <cstring>
 #include <span>
 
-constexpr int done = 0, refused = 4;
 constexpr std::size_t longest_name = 255;
 
 // --- finding what is meant, with a message of the call when it isn't there ---
@@ -57,12 +56,12 @@ int uif_graph_node_add(const char *window, const char *component, const char *na
     if (const std::size_t length = name ? std::strlen(name) : 0; length > longest_name) {
         uif_warning(warning_type::error, "uif_graph_node_add: Node name too long (Len=%d, Max=%d)",
                     static_cast<int>(length), static_cast<int>(longest_name));
-        return refused;
+        return uif_refused;
     }
     uifGraphTop *const graph = find_graph("uif_graph_node_add", window, component);
-    if (!graph) return refused;
+    if (!graph) return uif_refused;
     const graph_batch batch(graph);
-    return _uif_graph_add_node(graph, name, label, type, attributes, n) ? done : refused;
+    return _uif_graph_add_node(graph, name, label, type, attributes, n) ? uif_done : uif_refused;
 }
 
 int uif_graph_node_delete(const char *window, const char *component, const char *name, const uif_attr *attributes,
@@ -70,12 +69,12 @@ int uif_graph_node_delete(const char *window, const char *component, const char 
     constexpr char call[] = "uif_graph_node_delete";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphNode *const node = find_node(call, "", graph, name, warning_type::warning);
-    if (!node) return refused;
+    if (!node) return uif_refused;
     refuse_attributes(call, graph_attribute::delete_offspring, "UIFgraphDeleteOffspring unsupported",
                       std::span(attributes, n));
     const graph_batch batch(graph);
     _uif_graph_delete_node(graph, node);
-    return done;
+    return uif_done;
 }
 
 int uif_graph_node_modify(const char *window, const char *component, const char *name, const uif_attr *attributes,
@@ -83,16 +82,16 @@ int uif_graph_node_modify(const char *window, const char *component, const char 
     constexpr char call[] = "uif_graph_node_modify";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphNode *const node = find_node(call, "", graph, name);
-    if (!node) return refused;
+    if (!node) return uif_refused;
     const graph_batch batch(graph);
-    return _uif_graph_modify_node(graph, node, attributes, n) ? done : refused;
+    return _uif_graph_modify_node(graph, node, attributes, n) ? uif_done : uif_refused;
 }
 
 int uif_graph_node_inquire(const char *window, const char *component, const char *name, const uif_attr *attributes,
                            int n) {
     constexpr char call[] = "uif_graph_node_inquire";
     const uifGraphNode *const node = find_node(call, "", find_graph(call, window, component), name);
-    return node && _uif_graph_inquire_node(node, attributes, n) ? done : refused;
+    return node && _uif_graph_inquire_node(node, attributes, n) ? uif_done : uif_refused;
 }
 
 // --- links ---
@@ -103,7 +102,7 @@ int uif_graph_link_add(const char *window, const char *component, const char *na
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphNode *const parent = find_node(call, "Parent ", graph, parent_name);
     uifGraphNode *const child = parent ? find_node(call, "Child ", graph, child_name) : nullptr;
-    return child && _uif_graph_add_link(graph, name, label, parent, child, attributes, n) ? done : refused;
+    return child && _uif_graph_add_link(graph, name, label, parent, child, attributes, n) ? uif_done : uif_refused;
 }
 
 int uif_graph_link_delete(const char *window, const char *component, const char *name, const char *parent,
@@ -111,12 +110,12 @@ int uif_graph_link_delete(const char *window, const char *component, const char 
     constexpr char call[] = "uif_graph_link_delete";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphLink *const link = find_link(call, graph, name, parent, child);
-    if (!link) return refused;
+    if (!link) return uif_refused;
     refuse_attributes(call, graph_attribute::delete_all_links, "UIFgraphDeleteAllLinks unsupported",
                       std::span(attributes, n));
     const graph_batch batch(graph);
     _uif_graph_delete_link(graph, link);
-    return done;
+    return uif_done;
 }
 
 int uif_graph_link_modify(const char *window, const char *component, const char *name, const char *parent,
@@ -124,23 +123,23 @@ int uif_graph_link_modify(const char *window, const char *component, const char 
     constexpr char call[] = "uif_graph_link_modify";
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphLink *const link = find_link(call, graph, name, parent, child);
-    if (!link) return refused;
-    int result = refused;
+    if (!link) return uif_refused;
+    int result = uif_refused;
     for (const uif_attr &given : std::span(attributes, n)) {
         switch (given.id) {
         case attribute::label: {
             const auto label = attr_value<const wchar_t *>(given);
             link->own_text().label = label ? label : L"";
             _uif_graph_draw_link(graph, link);
-            result = done;
+            result = uif_done;
             break;
         }
         case attribute::visible:
             _uif_graph_set_link_visible(link, given.value != 0);
-            result = done;
+            result = uif_done;
             break;
         case graph_attribute::link_selected:
-            result = graph->selects_links ? done : refused;
+            result = graph->selects_links ? uif_done : uif_refused;
             if (graph->selects_links)
                 _uif_graph_select_link(graph, link, given.value != 0);
             else
@@ -161,9 +160,9 @@ int uif_graph_link_inquire(const char *window, const char *component, const char
     constexpr char call[] = "uif_graph_link_inquire";
     uifGraphTop *const graph = find_graph(call, window, component);
     const uifGraphLink *const link = find_link(call, graph, name, parent, child);
-    if (!link) return refused;
+    if (!link) return uif_refused;
     static std::wstring label;
-    int result = done;
+    int result = uif_done;
     for (const uif_attr &asked : std::span(attributes, n)) {
         switch (asked.id) {
         case attribute::label:
@@ -178,7 +177,7 @@ int uif_graph_link_inquire(const char *window, const char *component, const char
                 attr_answer<int>(asked, link->is_selected);
             } else {
                 uif_warning(warning_type::error, "uif_graph_link_inquire: Link selection disabled");
-                result = refused;
+                result = uif_refused;
             }
             break;
         default:
@@ -208,26 +207,26 @@ struct name_list {
 int uif_graph_get_node_selections(const char *window, const char *component, char ***names, int *count) {
     static name_list selected;
     const uifGraphTop *const graph = find_graph("uif_graph_get_node_selections", window, component);
-    if (!graph) return refused;
+    if (!graph) return uif_refused;
     selected.texts.clear();
     for (const uifGraphNode *node : graph->selected_nodes)
         selected.texts.push_back(node->name);
     *names = selected.pointers();
     *count = graph->selected_nodes.count;
-    return done;
+    return uif_done;
 }
 
 int uif_graph_get_link_selections(const char *window, const char *component, char ***names, int *count) {
     static name_list selected;
     const uifGraphTop *const graph = find_graph("uif_graph_get_link_selections", window, component);
-    if (!graph) return refused;
+    if (!graph) return uif_refused;
     selected.texts.clear();
     for (const uifGraphLink *link : graph->selected_links)
         for (const std::string &name : {link->text().name, link->parent->name, link->child->name})
             selected.texts.push_back(name);
     *names = selected.pointers();
     *count = graph->selected_links.count;
-    return done;
+    return uif_done;
 }
 
 // --- enumerations: over copies of the names, for the function may delete what comes next, or the graph ---
@@ -236,9 +235,9 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
                          uif_word data1, uif_word data2, const uif_attr *attributes, int n) {
     constexpr char call[] = "uif_graph_enum_nodes";
     uifGraphTop *const graph = find_graph(call, window, component);
-    if (!graph) return refused;
+    if (!graph) return uif_refused;
     uifGraphNode *const node = name ? find_node(call, "", graph, name) : nullptr;
-    if (name && !node) return refused;
+    if (name && !node) return uif_refused;
     bool descendants = false;
     for (const uif_attr &given : std::span(attributes, n)) {
         if (given.id == graph_attribute::descendants)
@@ -252,7 +251,7 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
                            "UIFgraphProcessDescendants not specified"
                          : "uif_graph_enum_nodes: unsupported combination of parameters: Node name NULL but "
                            "UIFgraphProcessDescendants specified");
-        return refused;
+        return uif_refused;
     }
     std::vector<std::string> names;
     if (node)
@@ -266,7 +265,7 @@ int uif_graph_enum_nodes(const char *window, const char *component, const char *
         if (is_open && _uif_graph_find_node(graph, next.c_str()) &&
             !function(window, component, next.c_str(), data1, data2))
             break;
-    return done;
+    return uif_done;
 }
 
 namespace {
@@ -285,9 +284,9 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
                          uif_word data1, uif_word data2, const uif_attr *attributes, int n) {
     constexpr char call[] = "uif_graph_enum_links";
     uifGraphTop *const graph = find_graph(call, window, component);
-    if (!graph) return refused;
+    if (!graph) return uif_refused;
     const uifGraphNode *const node = name ? find_node(call, "", graph, name) : nullptr;
-    if (name && !node) return refused;
+    if (name && !node) return uif_refused;
     bool to_children = false, to_parents = false;
     for (const uif_attr &given : std::span(attributes, n)) {
         if (given.id == graph_attribute::child_links)
@@ -301,7 +300,7 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
         uif_warning(warning_type::error,
                     "uif_graph_enum_links: unsupported combination of parameters: Node name NULL but %s specified",
                     to_children ? "UIFgraphProcessChildLinks" : "UIFgraphProcessParentLinks");
-        return refused;
+        return uif_refused;
     }
     std::vector<link_names> links;
     if (node)
@@ -319,19 +318,19 @@ int uif_graph_enum_links(const char *window, const char *component, const char *
                       data2))
             break;
     }
-    return done;
+    return uif_done;
 }
 
 // --- the graph ---
 
 int uif_graph_modify(const char *window, const char *component, const uif_attr *attributes, int n) {
     uifGraphTop *const graph = find_graph("uif_graph_modify", window, component);
-    return graph && _uif_graph_modify(graph, attributes, n) ? done : refused;
+    return graph && _uif_graph_modify(graph, attributes, n) ? uif_done : uif_refused;
 }
 
 int uif_graph_inquire(const char *window, const char *component, const uif_attr *attributes, int n) {
     uifGraphTop *const graph = find_graph("uif_graph_inquire", window, component);
-    return graph && _uif_graph_inquire(graph, attributes, n) ? done : refused;
+    return graph && _uif_graph_inquire(graph, attributes, n) ? uif_done : uif_refused;
 }
 
 // --- calls of older applications, which print nothing any more ---

@@ -106,7 +106,7 @@ int ListSetSelections(ListData *list, list_selection *selection, bool replayed) 
 }
 
 int _uif_set_list_selections(uif_component *component, wchar_t **names, int count) {
-    if (count < 0) return 4;
+    if (count < 0) return uif_refused;
     list_selection selection{count, names, nullptr};
     return set_attributes(component, {attr(attribute::value, &selection)});
 }

@@ -7,8 +7,6 @@
 #include <algorithm>
 #include <span>
 
-constexpr int done = 0, refused = 4;
-
 static bool has_cell(const table_record &table, int row, int column) {
     return _uifTableIsValidCoord(table.rows, table.columns, row, column, selection_type::cell);
 }
@@ -30,31 +28,31 @@ static bool keep_text_to_give(const table_record &table, int column, const wchar
 int uif_table_set_value(const char *window, const char *component, int row, int column, const wchar_t *text) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table set value: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const cell_place cell{row, column};
     const std::wstring shown = text_to_show(*table_of(found), cell, text);
     set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, text ? shown.c_str() : nullptr),
                            attr(attribute::modified_cells, nullptr), attr(attribute::selected_cells, nullptr),
                            attr(table_attribute::relayout, 1)});
-    return done;
+    return uif_done;
 }
 
 int uif_table_query_value(const char *window, const char *component, int row, int column, const wchar_t **text) {
     static std::wstring kept;
     if (row < 0 || column < 0) {
         uif_warning(warning_type::error, "Table query invalid cell %d %d", row, column);
-        return refused;
+        return uif_refused;
     }
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table query value: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const cell_place cell{row, column};
     const wchar_t *value = nullptr;
     uif_attr inquiries[] = {attr(attribute::cell, &cell), attr(attribute::value, &value)};
     uif_id_inquire_component(found, inquiries, 2);
     const bool is_there = keep_text_to_give(*table_of(found), column, value, &kept);
     if (text) *text = is_there ? kept.c_str() : nullptr;
-    return is_there ? done : refused;
+    return is_there ? uif_done : uif_refused;
 }
 
 wchar_t *uif_table_get_line_(const char *window, const char *component, int row, int column, int line) {
@@ -102,7 +100,7 @@ int uif_table_query_cell(const char *window, const char *component, int row, int
     static std::vector<const wchar_t *> names, labels;
     constexpr char call[] = "uif_table_query_cell:";
     const uif_component *const found = find_table_with_cell(call, window, component, row, column);
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const table_column_type &type = table_of(found)->column_types[column];
     for (const uif_attr &asked : std::span(attributes, n)) {
         switch (asked.id) {
@@ -123,14 +121,14 @@ int uif_table_query_cell(const char *window, const char *component, int row, int
                         asked.id);
         }
     }
-    return done;
+    return uif_done;
 }
 
 int uif_table_modify_cell(const char *window, const char *component, int row, int column, const uif_attr *attributes,
                           int n) {
     constexpr char call[] = "uif_table_modify_cell:";
     uif_component *const found = find_table_with_cell(call, window, component, row, column);
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const wchar_t *text = nullptr;
     for (const uif_attr &given : std::span(attributes, n)) {
         if (given.id == table_cell_attribute::text)
@@ -139,7 +137,7 @@ int uif_table_modify_cell(const char *window, const char *component, int row, in
             uif_warning(warning_type::warning, "%s component (%s,%s) invalid attribute: %d", call, window, component,
                         given.id);
     }
-    if (!text) return done;
+    if (!text) return uif_done;
     const cell_place cell{row, column};
     const std::wstring shown = text_to_show(*table_of(found), cell, text);
     return set_attributes(found, {attr(attribute::cell, &cell), attr(attribute::value, shown.c_str())});
@@ -150,10 +148,10 @@ int uif_table_modify_cell(const char *window, const char *component, int row, in
 int uif_table_set_selections(const char *window, const char *component, const cell_place *cells, int count) {
     uif_component *const found = find_table(window, component, warning_type::error,
                                             "uif_table_set_selections: component (%s,%s) not found or not table");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const table_cells selected(cells, cells + std::max(count, 0));
     set_attributes(found, {attr(attribute::selected_cells, selected.empty() ? nullptr : &selected)});
-    return done;
+    return uif_done;
 }
 
 static int give_cells(const char *window, const char *component, int which, table_cells *kept,
@@ -179,7 +177,7 @@ int uif_table_get_mod_cells(const char *window, const char *component, const cel
 int uif_table_reset_mod_cells(const char *window, const char *component) {
     uif_attr attributes[] = {attr(attribute::modified_cells, nullptr)};
     uif_modify_component(window, component, component_db::instances, attributes, 1);
-    return done;
+    return uif_done;
 }
 
 // --- where the user is ---
@@ -188,21 +186,21 @@ int uif_table_get_current_cell(const char *window, const char *component, int *r
     const uif_component *const found =
         find_table(window, component, warning_type::warning,
                    "uif_table_get_current_cell: component (%s,%s) not found or not InputTable");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const table_record &table = *table_of(found);
     const bool is_there = table.current_row >= 0 && table.current_column >= 0;
     *row = is_there ? table.current_row : -1;
     *column = is_there ? table.current_column : -1;
-    return done;
+    return uif_done;
 }
 
 int uif_table_set_current_cell(const char *window, const char *component, int row, int column) {
     uif_component *const found =
         find_table(window, component, warning_type::warning,
                    "uif_table_set_current_cell: component (%s,%s) not found or not InputTable");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     _uif_id_table_set_current_cell(found, row, column, table_navigation::by_application, 0);
-    return done;
+    return uif_done;
 }
 
 int _uif_id_table_set_current_cell(uif_component *table, int row, int column, int kind, int from_trail) {
@@ -214,16 +212,16 @@ int uif_table_get_active_cell(const char *window, const char *component, int *ro
     uif_component *const found = live_component(window, component, {component_class::input_table});
     const auto *const cell =
         table_of(found) ? inquire_attribute<const cell_place *>(found, table_attribute::active_cell) : nullptr;
-    if (!cell) return refused;
+    if (!cell) return uif_refused;
     *row = cell->row;
     *column = cell->column;
-    return done;
+    return uif_done;
 }
 
 int _uif_table_set_active_cell(const char *window, const char *component, int row, int column) {
     uif_component *const found = live_component(window, component, {component_class::input_table});
     const cell_place cell{row, column};
-    return table_of(found) ? set_attributes(found, {attr(table_attribute::active_cell, &cell)}) : refused;
+    return table_of(found) ? set_attributes(found, {attr(table_attribute::active_cell, &cell)}) : uif_refused;
 }
 
 // --- editing ---
@@ -233,18 +231,18 @@ int _uif_table_get_edited_cell(const char *window, const char *component, int *r
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table get edited cells: component (%s,%s) not found");
     table_edit edit{{}, nullptr};
-    if (!found || !get_attribute(found, table_attribute::edited_cell, &edit) || edit.cell.row < 0) return refused;
+    if (!found || !get_attribute(found, table_attribute::edited_cell, &edit) || edit.cell.row < 0) return uif_refused;
     keep_text_to_give(*table_of(found), edit.cell.column, edit.text, &kept);
     *row = edit.cell.row;
     *column = edit.cell.column;
     *text = kept.c_str();
-    return done;
+    return uif_done;
 }
 
 int uif_table_get_edited_cell(uif_callback_info *info, int *row, int *column, const wchar_t **text) {
     char *window, *component;
     int reason;
-    if (uif_query_callback(info, &window, &component, &reason) != done) return refused;
+    if (uif_query_callback(info, &window, &component, &reason) != uif_done) return uif_refused;
     return _uif_table_get_edited_cell(window, component, row, column, text);
 }
 
@@ -252,18 +250,18 @@ int uif_table_set_editor_navigation(const char *window, const char *component, i
     uif_component *const found =
         find_table(window, component, warning_type::error,
                    "uif_table_set_editor_navigation: component (%s,%s) not found or not InputTable");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     if (mode == 0 || mode == 1) return set_attributes(found, {attr(table_setting::editor_navigation, mode)});
     uif_warning(warning_type::warning, "uif_table_set_editor_navigation: component (%s,%s) set to invalid mode (%d)",
                 window, component, mode);
-    return refused;
+    return uif_refused;
 }
 
 // --- trails ---
 
 int _uif_table_update_mods(uif_component *component, const cell_place *cell, const wchar_t *text) {
     const table_record *const table = table_of(component);
-    if (!table) return refused;
+    if (!table) return uif_refused;
     const std::wstring shown = text_to_show(*table, *cell, text);
     uif_attr attributes[] = {attr(attribute::cell, cell), attr(attribute::cell_modified, 1),
                              attr(attribute::replayed_selection, shown.c_str())};
@@ -271,7 +269,7 @@ int _uif_table_update_mods(uif_component *component, const cell_place *cell, con
 }
 
 int _uif_table_set_edited_cell(uif_component *table, const cell_place *cell) {
-    return table ? modify_attribute(table, attribute::edited_cell, cell) : refused;
+    return table ? modify_attribute(table, attribute::edited_cell, cell) : uif_refused;
 }
 int _uif_table_set_begin_edit_cell(uif_component *table, const cell_place *cell) {
     return table ? modify_attribute(table, attribute::begin_edit_cell, cell) : 0;

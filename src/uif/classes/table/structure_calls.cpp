@@ -7,8 +7,6 @@
 #include <algorithm>
 #include <span>
 
-constexpr int done = 0, refused = 4;
-
 static const uif_attr no_selection = attr(attribute::selected_cells, nullptr);
 static const uif_attr nothing_modified = attr(attribute::modified_cells, nullptr);
 
@@ -18,7 +16,7 @@ int uif_table_set_headers(const char *window, const char *component, int count, 
                           uif_attr *attributes, int n) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table set headers: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     _uif_table_update_lock(found);
     table_texts texts(std::max(count, 0));
     for (int column = 0; column < count; column++)
@@ -27,15 +25,15 @@ int uif_table_set_headers(const char *window, const char *component, int count, 
         found, {attr(table_attribute::editable_cells, nullptr), attr(table_attribute::multi_line_columns, nullptr),
                 no_selection, nothing_modified, attr(attribute::row_count, 0), attr(attribute::actual_columns, count),
                 attr(table_attribute::header_texts, texts.data()), attr(table_attribute::relayout, 0)});
-    if (result == done && set_own_attributes(found, attributes, n) == done) return done;
+    if (result == uif_done && set_own_attributes(found, attributes, n) == uif_done) return uif_done;
     uif_warning(warning_type::warning, "table set headers: unable to modify component (%s,%s)", window, component);
-    return refused;
+    return uif_refused;
 }
 
 int uif_table_set_row_labels(const char *window, const char *component, int count, const wchar_t *const *labels) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table set row labels: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     _uif_table_update_lock(found);
     table_texts texts(std::max(count, 0));
     for (int row = 0; labels && row < count; row++)
@@ -43,7 +41,7 @@ int uif_table_set_row_labels(const char *window, const char *component, int coun
     const int result = set_attributes(found, {attr(table_setting::row_label_count, count),
                                               attr(table_setting::row_label_texts, labels ? texts.data() : nullptr),
                                               attr(table_attribute::relayout, 0)});
-    if (result != done)
+    if (result != uif_done)
         uif_warning(warning_type::warning, "table set row labels: unable to modify component (%s,%s)", window,
                     component);
     return result;
@@ -164,7 +162,7 @@ int uif_table_set_items_low(const char *window, const char *component, int count
                             const uif_attr *attributes, int n) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table set items low : component (%s,%s) not found");
-    if (!found || table_of(found)->columns < 1) return refused;
+    if (!found || table_of(found)->columns < 1) return uif_refused;
     _uif_table_update_lock(found);
     const item_place place = place_of(std::span(attributes, n));
     const std::span<const wchar_t *const> texts(items, count);
@@ -173,7 +171,7 @@ int uif_table_set_items_low(const char *window, const char *component, int count
     else
         set_row_items(found, place, texts);
     set_own_attributes(found, place.rest.data(), static_cast<int>(place.rest.size()));
-    return done;
+    return uif_done;
 }
 
 int uif_table_set_items(const char *window, const char *component, int count, const void *items, uif_attr *attributes,
@@ -191,14 +189,14 @@ static int items_of_rows(int rows, int columns) {
 int uif_table_set_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
                        int n) {
     const int columns = uif_table_column_count(window, component);
-    if (columns < 0) return refused;
+    if (columns < 0) return uif_refused;
     return uif_table_set_items(window, component, items_of_rows(rows, columns), items, attributes, n);
 }
 
 int uif_table_append_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
                           int n) {
     const int columns = uif_table_column_count(window, component);
-    if (columns < 0) return refused;
+    if (columns < 0) return uif_refused;
     std::vector<uif_attr> all(attributes, attributes + n);
     std::erase_if(all, [](const uif_attr &given) { return given.id == attribute::append; });
     all.push_back(attr(attribute::append, 1));
@@ -210,12 +208,12 @@ int uif_table_insert_rows(const char *window, const char *component, int row, in
                           uif_attr *attributes, int n) {
     const uif_component *const found =
         find_table(window, component, warning_type::warning, "table insert rows: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const table_record &table = *table_of(found);
     if (row < -1 || row > table.rows) {
         uif_warning(warning_type::warning, "Table: cannot insert at row %d (of %d), component (%s,%s)", row, table.rows,
                     window, component);
-        return refused;
+        return uif_refused;
     }
     if (row == -1) return uif_table_append_rows(window, component, rows, items, attributes, n);
     const cell_place cell{row, 0};
@@ -228,18 +226,18 @@ int uif_table_insert_rows(const char *window, const char *component, int row, in
 int uif_table_delete_rows(const char *window, const char *component, int row, int count) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table delete rows: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     _uif_table_update_lock(found);
     const int rows = table_of(found)->rows, first = row == -1 ? rows - std::max(count, 0) : row;
     if (count < 0 || first < 0 || first > rows - count) {
         uif_warning(warning_type::error, "Table: Invalid number of rows to delete: %d from %d (currently %d)", count,
                     row == -1 ? 0 : row, rows);
-        return refused;
+        return uif_refused;
     }
     const cell_place cell{first, 0};
     set_attributes(found, {attr(attribute::cell, &cell), no_selection, attr(attribute::row_count, rows - count),
                            nothing_modified, attr(table_attribute::relayout, 1)});
-    return done;
+    return uif_done;
 }
 
 int uif_table_row_count(const char *window, const char *component) {
@@ -253,17 +251,17 @@ int uif_table_insert_columns(const char *window, const char *component, int colu
                              uif_attr *attributes, int n) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table insert columns: component (%s,%s) not found");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     const table_record &table = *table_of(found);
     const int position = column == -1 ? table.columns : column;
     if (position < 0 || position > table.columns) {
         uif_warning(warning_type::warning, "Table: cannot insert at column %d (of %d), component (%s,%s)", column,
                     table.columns, window, component);
-        return refused;
+        return uif_refused;
     }
     if (position < inquire_attribute<int>(found, attribute::locked_columns)) {
         uif_warning(warning_type::warning, "Table: cannot insert at column %d (Locked Column)", column);
-        return refused;
+        return uif_refused;
     }
     std::vector<uif_attr> all(attributes, attributes + n);
     all.push_back(attr(table_attribute::column_position, position));
@@ -280,21 +278,21 @@ int uif_table_append_columns(const char *window, const char *component, int colu
 int uif_table_delete_columns(const char *window, const char *component, int column, int count) {
     uif_component *const found = find_table(window, component, warning_type::warning,
                                             "uif_table_delete_columns : component (%s,%s) not found or not table");
-    if (!found) return refused;
+    if (!found) return uif_refused;
     _uif_table_update_lock(found);
     const int columns = table_of(found)->columns, first = column == -1 ? columns - std::max(count, 0) : column;
     if (count < 0 || count >= columns || first < 0 || first > columns - count) {
         uif_warning(warning_type::error, "Table: Invalid number of columns to delete: %d from %d (currently %d)", count,
                     column == -1 ? 0 : column, columns);
-        return refused;
+        return uif_refused;
     }
     if (first < inquire_attribute<int>(found, attribute::locked_columns)) {
         uif_warning(warning_type::error, "Table: Locked column %d  not to be deleted", first);
-        return refused;
+        return uif_refused;
     }
     set_attributes(found, {attr(table_attribute::column_position, first), no_selection, nothing_modified,
                            attr(attribute::actual_columns, columns - count), attr(table_attribute::relayout, 1)});
-    return table_of(found) && table_of(found)->columns == columns - count ? done : refused;
+    return table_of(found) && table_of(found)->columns == columns - count ? uif_done : uif_refused;
 }
 
 int uif_table_column_count(const char *window, const char *component) {

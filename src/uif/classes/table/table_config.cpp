@@ -10,8 +10,6 @@
 #include <span>
 #include <utility>
 
-constexpr int done = 0, refused = 4;
-
 using text_or_none = std::optional<std::wstring>;
 
 struct table_config {
@@ -65,7 +63,7 @@ struct entry {
     // Reports what is wrong.
     template <class... Arguments> int refuse(const char *complaint, const Arguments &...arguments) const {
         uif_warning(warning_type::error, complaint, call.name, arguments...);
-        return refused;
+        return uif_refused;
     }
 };
 
@@ -83,55 +81,55 @@ text_or_none text_or_nothing(const wchar_t *text) {
 int set_header(const entry &given) {
     given.config->headers[given.index] = text_or_nothing(given.text());
     given.config->headers_set = true;
-    return done;
+    return uif_done;
 }
 int set_row_label(const entry &given) {
     given.config->row_labels[given.index] = text_or_nothing(given.text());
     given.config->row_labels_set = true;
-    return done;
+    return uif_done;
 }
 
 int set_editable(const entry &given) {
     given.config->editable.push_back({given.index + 1, given.number() != 0});
-    return done;
+    return uif_done;
 }
 
 // A pair with the column, counted from where the list counts from.
 template <auto list, int first> int add_pair(const entry &given) {
     (given.config->*list).push_back({given.index + first, given.number()});
-    return done;
+    return uif_done;
 }
 
 template <auto list> int mark_as_file(const entry &given) {
-    if (given.number() != 1) return refused;
+    if (given.number() != 1) return uif_refused;
     (given.config->*list).push_back(given.index + 1);
-    return done;
+    return uif_done;
 }
 
 int set_visible_rows(const entry &given) {
     if (given.number() < 1) return given.refuse("%s invalid visible_row count: %d", given.number());
     given.config->visible_rows = given.number();
-    return done;
+    return uif_done;
 }
 int set_visible_columns(const entry &given) {
     if (given.number() < 1) return given.refuse("%s invalid visible_column count: %d", given.number());
     given.config->visible_columns = given.number();
-    return done;
+    return uif_done;
 }
 int set_locked_columns(const entry &given) {
-    if (given.number() < 0) return refused;
+    if (given.number() < 0) return uif_refused;
     given.config->locked_columns = given.number();
-    return done;
+    return uif_done;
 }
 
 int set_display(const entry &given) {
     given.config->display = {word_as<table_display_function *>(given.value), given.second};
-    return done;
+    return uif_done;
 }
 
 int set_text_type(const entry &given) {
     given.config->column_types.push_back({given.index, column_kind::text, {}, {}});
-    return done;
+    return uif_done;
 }
 int set_check_type(const entry &given) {
     const auto *const labels = word_as<const wchar_t *const *>(given.value);
@@ -139,7 +137,7 @@ int set_check_type(const entry &given) {
     std::vector<std::wstring> shown = texts_of(labels, 2);
     shown.resize(2);
     given.config->column_types.push_back({given.index, column_kind::check, {L"0", L"1"}, shown});
-    return done;
+    return uif_done;
 }
 int set_option_type(const entry &given) {
     const auto *const names = word_as<const wchar_t *const *>(given.second);
@@ -148,7 +146,7 @@ int set_option_type(const entry &given) {
     if (!names) return given.refuse(given.call.no_option_names);
     given.config->column_types.push_back(
         {given.index, column_kind::option, texts_of(names, given.number()), texts_of(labels, given.number())});
-    return done;
+    return uif_done;
 }
 
 enum class index_of { column, row, nothing };
@@ -187,7 +185,7 @@ static int set_info(const entry &given, int type) {
     const auto rule = std::ranges::find(rules, type, &info_rule::type);
     if (rule == std::end(rules) || (given.call.is_for_columns && !rule->is_for_columns)) {
         uif_warning(warning_type::warning, "%s invalid attr_type: %d", given.call.name, type);
-        return refused;
+        return uif_refused;
     }
     if (rule->index == index_of::column && !has_column)
         return given.refuse("%s invalid column number: %d", given.index);
@@ -252,7 +250,7 @@ static int visible_count(const uif_component *component, int given, int wanted, 
 
 static int set_all(uif_component *component, const std::vector<uif_attr> &settings, const uif_attr *attributes, int n) {
     const int result = set_attributes(component, settings);
-    return result == done ? set_own_attributes(component, attributes, n) : result;
+    return result == uif_done ? set_own_attributes(component, attributes, n) : result;
 }
 
 // Row labels: those of the record, or as many as the resource file has.
@@ -271,7 +269,7 @@ static int configure(uif_component *component, const table_config &config, const
     if (fixed > 0 && config.columns != fixed && config.columns != table->columns) {
         uif_warning(warning_type::error, "table_configure: wrong number of columns %d;%d", table->columns,
                     config.columns);
-        return refused;
+        return uif_refused;
     }
     merge_file_lists(table, config);
     const table_texts headers = texts_to_show(config.headers, table->file_headers);
@@ -330,12 +328,12 @@ static int apply(apply_function *function, const complaints &texts, const char *
     const std::unique_ptr<table_config> own(config ? std::exchange(*config, nullptr) : nullptr);
     if (!own) {
         uif_warning(warning_type::warning, texts.no_config);
-        return refused;
+        return uif_refused;
     }
     uif_component *const found = live_component(window, component);
     if (table_of(found)) return function(found, *own, attributes, n);
     uif_warning(warning_type::warning, found ? texts.no_table : texts.not_found, window, component);
-    return refused;
+    return uif_refused;
 }
 
 int uif_table_configure(const char *window, const char *component, table_config **config, uif_attr *attributes, int n) {

@@ -4,13 +4,11 @@
 #include "base/wide_strings.h"
 #include "uif/classes/table/find_table.h"
 
-constexpr int done = 0, refused = 4;
-
 static int set_names(wchar_t ***kept, int count, const wchar_t *const *names, const char *complaint) {
     for (wchar_t *&name : xar_elements(*kept))
         relmem(&name);
     xar_free(kept);
-    if (count <= 0) return done;
+    if (count <= 0) return uif_done;
     *kept = xar_alloc<wchar_t *>(count, 1);
     bool are_complete = true;
     for (int i = 0; i < count; i++) {
@@ -18,18 +16,18 @@ static int set_names(wchar_t ***kept, int count, const wchar_t *const *names, co
         (*kept)[i] = mknewwstr(name ? name : L"");
         are_complete &= name != nullptr;
     }
-    if (are_complete) return done;
+    if (are_complete) return uif_done;
     uif_warning(warning_type::error, complaint);
-    return refused;
+    return uif_refused;
 }
 
 int _uif_id_table_set_row_names(uif_component *component, int count, const wchar_t *const *names) {
     table_record *const table = table_of(component);
-    return table ? set_names(&table->row_names, count, names, "uif_table_set_row_names: invalid name") : refused;
+    return table ? set_names(&table->row_names, count, names, "uif_table_set_row_names: invalid name") : uif_refused;
 }
 int _uif_id_table_set_col_names(uif_component *component, int count, const wchar_t *const *names) {
     table_record *const table = table_of(component);
-    return table ? set_names(&table->column_names, count, names, "uif_table_set_col_names: invalid name") : refused;
+    return table ? set_names(&table->column_names, count, names, "uif_table_set_col_names: invalid name") : uif_refused;
 }
 
 wchar_t **_uif_id_table_row_names(uif_component *component) {
@@ -44,10 +42,10 @@ wchar_t **_uif_id_table_col_names(uif_component *component) {
 int uif_table_set_row_names(const char *window, const char *component, int count, const wchar_t *const *names) {
     uif_component *const table = find_table(window, component, warning_type::error,
                                             "uif_table_set_row_names: (%s,%s) not found or not InputTable");
-    return table ? _uif_id_table_set_row_names(table, count, names) : refused;
+    return table ? _uif_id_table_set_row_names(table, count, names) : uif_refused;
 }
 int uif_table_set_col_names(const char *window, const char *component, int count, const wchar_t *const *names) {
     uif_component *const table = find_table(window, component, warning_type::error,
                                             "uif_table_set_col_names: (%s,%s) not found or not InputTable");
-    return table ? _uif_id_table_set_col_names(table, count, names) : refused;
+    return table ? _uif_id_table_set_col_names(table, count, names) : uif_refused;
 }

@@ -12,10 +12,8 @@
 #include <span>
 #include <utility>
 
-constexpr int done = 0, refused = 4;
-
 static int status(bool is_done) {
-    return is_done ? done : refused;
+    return is_done ? uif_done : uif_refused;
 }
 
 // --- finding what is meant, with a message of the call when it isn't there ---
@@ -88,15 +86,15 @@ int uif_tree_node_add(const char *window, const char *component, const char *nam
                       const char *parent_name, const char *type, const uif_attr *attributes, int n) {
     constexpr char call[] = "uif_tree_node_add";
     uifTreeData *const tree = find_tree(call, window, component);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     uifGraphNode *const parent = parent_name ? _uif_graph_find_node(tree->graph, parent_name) : nullptr;
     if (parent_name && !parent) {
         uif_warning(warning_type::error, "uif_tree_node_add: Parent Node <%s> not found", parent_name);
-        return refused;
+        return uif_refused;
     }
     if (!parent && tree->root) {
         uif_warning(warning_type::error, "uif_tree_node_add: Root Node already exists");
-        return refused;
+        return uif_refused;
     }
     const bool is_visible =
         !parent || (parent->is_visible && parent->is_expanded && _uif_tree_node_ancestors_open(parent));
@@ -108,10 +106,10 @@ int uif_tree_node_add(const char *window, const char *component, const char *nam
     const graph_batch batch(tree->graph);
     uifGraphNode *const node =
         _uif_graph_add_node(tree->graph, name, label, type, for_graph.data(), static_cast<int>(for_graph.size()));
-    if (!node) return refused;
+    if (!node) return uif_refused;
     if (parent) return status(_uif_graph_add_link(tree->graph, nullptr, nullptr, parent, node, nullptr, 0));
     tree->root = node;
-    return done;
+    return uif_done;
 }
 
 int uif_tree_node_delete(const char *window, const char *component, const char *name) {
@@ -126,21 +124,21 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
     constexpr char call[] = "uif_tree_node_move";
     uifTreeData *const tree = find_tree(call, window, component);
     uifGraphNode *const node = find_node(call, tree, name);
-    if (!node) return refused;
+    if (!node) return uif_refused;
     uifGraphNode *const parent = _uif_graph_find_node(tree->graph, new_parent);
     const char *complaint = node == tree->root ? "uif_tree_node_move: Node <%s> is the root Node"
                             : !new_parent      ? "uif_tree_node_move: Parent is NULL"
                                                : nullptr;
     if (complaint) {
         uif_warning(warning_type::error, complaint, name);
-        return refused;
+        return uif_refused;
     }
     if (!parent || _uif_tree_node_is_ancestor(node, parent)) {
         uif_warning(warning_type::error,
                     parent ? "uif_tree_node_move: New parent <%s> is descendant of Node <%s>"
                            : "uif_tree_node_move: New parent <%s> not found",
                     new_parent, name);
-        return refused;
+        return uif_refused;
     }
     const graph_batch batch(tree->graph);
     const uifGraphNode *const next = _uif_graph_get_next_sibling(node);
@@ -160,7 +158,7 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
         for (uifGraphNode *changed : {old_parent, parent})
             _uif_graph_refresh_node(changed);
     _uif_graph_geom_change(tree->graph);
-    return done;
+    return uif_done;
 }
 
 int uif_tree_node_modify(const char *window, const char *component, const char *name, const uif_attr *attributes,
@@ -168,7 +166,7 @@ int uif_tree_node_modify(const char *window, const char *component, const char *
     constexpr char call[] = "uif_tree_node_modify";
     uifTreeData *const tree = find_tree(call, window, component);
     uifGraphNode *const node = find_node(call, tree, name);
-    if (!node) return refused;
+    if (!node) return uif_refused;
     const std::vector<uif_attr> for_graph = translated(call, for_modify, std::span(attributes, n));
     const graph_batch batch(tree->graph);
     return status(_uif_graph_modify_node(tree->graph, node, for_graph.data(), static_cast<int>(for_graph.size())));
@@ -178,7 +176,7 @@ int uif_tree_node_inquire(const char *window, const char *component, const char 
                           int n) {
     constexpr char call[] = "uif_tree_node_inquire";
     const uifGraphNode *const node = find_node(call, find_tree(call, window, component), name, warning_type::warning);
-    if (!node) return refused;
+    if (!node) return uif_refused;
     static std::string parent_name;
     std::vector<uif_attr> others;
     for (const uif_attr &asked : std::span(attributes, n)) {
@@ -221,24 +219,24 @@ int uif_tree_node_collapse(const char *window, const char *component, const char
 // --- selections and lists ---
 
 static int uif_tree_select_visible_node(uifGraphTop *graph, uifGraphNode *node, int on) {
-    return !node->is_visible || _uif_graph_select_node(graph, node, on) ? done : refused;
+    return !node->is_visible || _uif_graph_select_node(graph, node, on) ? uif_done : uif_refused;
 }
 
 template <class Nodes> static int select_visible_nodes(uifGraphTop *graph, const Nodes &nodes, int on) {
-    int result = done;
+    int result = uif_done;
     for (uifGraphNode *node : nodes)
         result = uif_tree_select_visible_node(graph, node, on);
     return result;
 }
 
 static int select_named(const uifTreeData *tree, std::span<const char *const> names, int on) {
-    int result = done;
+    int result = uif_done;
     for (const char *name : names) {
         if (!name) continue;
         uifGraphNode *const node = _uif_graph_find_node(tree->graph, name);
         if (!node) {
             uif_warning(warning_type::error, "uif_tree_set_array_selected: Node <%s> not found", name);
-            return refused;
+            return uif_refused;
         }
         result = uif_tree_select_visible_node(tree->graph, node, on);
     }
@@ -254,7 +252,7 @@ static uifGraphNodeType *find_type(const char *call, const uifTreeData *tree, co
 int uif_tree_set_selected(const char *window, const char *component, const char *const *names, int which, int count,
                           int on) {
     const uifTreeData *const tree = find_tree("uif_tree_set_selected:", window, component);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     const graph_batch batch(tree->graph);
     switch (which) {
     case tree_nodes::named:
@@ -262,14 +260,14 @@ int uif_tree_set_selected(const char *window, const char *component, const char 
     case tree_nodes::of_type: {
         const uifGraphNodeType *const type =
             find_type("uif_tree_set_node_type_selected", tree, names ? *names : nullptr);
-        return type ? select_visible_nodes(tree->graph, type->nodes, on) : refused;
+        return type ? select_visible_nodes(tree->graph, type->nodes, on) : uif_refused;
     }
     case tree_nodes::all:
         if (!tree->root) uif_warning(warning_type::warning, "uif_tree_set_tree_selected: tree has null root");
         return select_visible_nodes(tree->graph, tree->graph->nodes, on);
     }
     uif_warning(warning_type::error, "uif_tree_set_selected: Illegal flag identifying nodes for selection");
-    return refused;
+    return uif_refused;
 }
 
 // The names of the nodes that are wanted, in a list that belongs to the call.
@@ -285,7 +283,7 @@ struct name_list {
         *count = static_cast<int>(names.size());
         names.push_back(nullptr);
         *array = names.data();
-        return done;
+        return uif_done;
     }
 };
 } // namespace
@@ -293,7 +291,7 @@ struct name_list {
 int uif_tree_get_selections(const char *window, const char *component, char ***names, int *count) {
     static name_list selected;
     const uifTreeData *const tree = find_tree("uif_tree_get_selections", window, component);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     selected.texts.clear();
     for (const uifGraphNode *node : tree->graph->selected_nodes)
         selected.texts.push_back(node->name);
@@ -305,13 +303,13 @@ int uif_tree_get_nodes_of_type(const char *window, const char *component, const 
     static name_list found;
     const uifTreeData *const tree = find_tree("uif_tree_get_nodes_of_type:", window, component);
     const uifGraphNodeType *const type = tree ? find_type("uif_tree_get_nodes_of_type", tree, type_name) : nullptr;
-    if (!type) return refused;
+    if (!type) return uif_refused;
     found.texts.clear();
     for (const uifGraphNode *node : type->nodes)
         found.texts.push_back(node->name);
     found.answer(names, count);
     if (*count == 0) *names = nullptr;
-    return done;
+    return uif_done;
 }
 
 int uif_tree_enum_nodes(const char *window, const char *component, const char *name, graph_node_fn function,
@@ -319,7 +317,7 @@ int uif_tree_enum_nodes(const char *window, const char *component, const char *n
     constexpr char call[] = "uif_tree_enum_nodes";
     const uifTreeData *const tree = find_tree(call, window, component);
     uifGraphNode *const node = name ? find_node(call, tree, name) : nullptr;
-    if (!tree || (name && !node)) return refused;
+    if (!tree || (name && !node)) return uif_refused;
     std::vector<std::string> names; // the function may delete nodes
     if (node)
         for (const uifGraphNode *descendant : _uif_graph_descendants(node))
@@ -332,7 +330,7 @@ int uif_tree_enum_nodes(const char *window, const char *component, const char *n
         if (is_open && _uif_graph_find_node(tree->graph, next.c_str()) &&
             !function(window, component, next.c_str(), data1, data2))
             break;
-    return done;
+    return uif_done;
 }
 
 // --- the tree and its columns ---
@@ -353,7 +351,7 @@ int uif_tree_inquire(const char *window, const char *component, const uif_attr *
 int uif_tree_create_attr_col(const char *window, const char *component, const char *column, const uif_attr *attributes,
                              int n) {
     uifTreeData *const tree = find_tree_for_column("uif_tree_create_attr_col", window, component, column);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     const graph_batch batch(tree->graph);
     return status(_uif_tree_col_create(tree, column, attributes, n));
 }
@@ -361,7 +359,7 @@ int uif_tree_create_attr_col(const char *window, const char *component, const ch
 int uif_tree_modify_attr_col(const char *window, const char *component, const char *column, const uif_attr *attributes,
                              int n) {
     uifTreeData *const tree = find_tree_for_column("uif_tree_modify_attr_col", window, component, column);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     const graph_batch batch(tree->graph);
     return status(_uif_tree_col_modify(tree, column, attributes, n));
 }
@@ -374,7 +372,7 @@ int uif_tree_inquire_attr_col(const char *window, const char *component, const c
 
 int uif_tree_set_attr_col_order(const char *window, const char *component, const char *const *columns) {
     uifTreeData *const tree = find_tree_with_columns("uif_tree_set_attr_col_order", window, component);
-    if (!tree) return refused;
+    if (!tree) return uif_refused;
     const graph_batch batch(tree->graph);
     return status(_uif_tree_col_order(tree, columns));
 }
@@ -402,18 +400,18 @@ cell find_cell(const char *call, const char *window, const char *component, cons
 int uif_tree_set_node_display_attr(const char *window, const char *component, const char *node, const wchar_t *text,
                                    const char *column) {
     const cell cell = find_cell("uif_tree_set_node_display_attr", window, component, node, column);
-    if (!cell.node || !cell.column) return refused;
+    if (!cell.node || !cell.column) return uif_refused;
     _uif_tree_attr_string_set(cell.tree, cell.node, cell.column, text);
-    return done;
+    return uif_done;
 }
 
 int uif_tree_get_node_display_attr(const char *window, const char *component, const char *node, const char *column,
                                    wchar_t *buffer, int length, int *copied) {
     const cell cell = find_cell("uif_tree_get_node_display_attr", window, component, node, column);
-    if (!cell.node || !cell.column) return refused;
+    if (!cell.node || !cell.column) return uif_refused;
     if (length < 0 || length == 1) {
         uif_warning(warning_type::error, "uif_tree_get_node_display_attr: Illegal buffer length %d", length);
-        return refused;
+        return uif_refused;
     }
     const std::wstring &text = _uif_tree_attr_string_get_by_col(cell.node, cell.column);
     const int whole = static_cast<int>(text.size());
@@ -424,7 +422,7 @@ int uif_tree_get_node_display_attr(const char *window, const char *component, co
     std::wmemcpy(buffer, text.data(), static_cast<std::size_t>(count));
     buffer[count] = L'\0';
     if (copied) *copied = count;
-    return done;
+    return uif_done;
 }
 
 // --- calls of older applications, which print nothing any more ---
