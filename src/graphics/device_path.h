@@ -1,16 +1,25 @@
 // The way from the model to the device, which drawing and the playback of display lists share: points are mapped to
 // pixels, their box is held against the window, and lines of any length are taken in runs.
 #pragma once
+#include "graphics/toolkit.h"
 #include "graphics/windows.h"
 
 #include <algorithm>
 #include <cmath>
 
 inline bool draws_on_device(const graph_window *window) {
-    return (window->output & output_bits::draws) && *window->graphics_type;
+    return window && (window->output & output_bits::draws) && *window->graphics_type;
 }
 inline bool records_items(const graph_window *window) {
     return window->output & output_bits::records;
+}
+
+// Calls a slot of the window's table, marked as busy, when the window draws on its device; else answers 0.
+template <auto slot, class... A> auto draw_on_device(graph_window *window, const A &...arguments) {
+    using result = decltype((window->functions.*slot)(window, arguments...));
+    if (!draws_on_device(window)) return result{};
+    const busy_device busy(window);
+    return (window->functions.*slot)(window, arguments...);
 }
 
 // What perspective does with a point, where a matrix has it.
@@ -61,10 +70,11 @@ public:
         }
     }
     const float *data() const { return sides; }
+    bool is_finite() const { return no_number == 0; }
 
     // Points that are infinite or no numbers count as outside, with all that they are joined to.
     placement against(const double *rectangle) const {
-        if (!(no_number == 0) || sides[3] < rectangle[0] || sides[0] > rectangle[3] || sides[4] < rectangle[1] ||
+        if (!is_finite() || sides[3] < rectangle[0] || sides[0] > rectangle[3] || sides[4] < rectangle[1] ||
             sides[1] > rectangle[4])
             return placement::outside;
         const bool inside = sides[0] >= rectangle[0] && sides[3] <= rectangle[3] && sides[1] >= rectangle[1] &&

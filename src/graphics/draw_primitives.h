@@ -69,6 +69,7 @@ void horwchar(const vector point, const wchar_t *text, double height);
 void horwchar_(window_ref *window, const vector point, const wchar_t *text, double height);
 void horwchar_in_box(window_ref *window, const vector point, const wchar_t *text, double height);
 void write_text_(window_ref *window, const vector point, const wchar_t *text);
+void kov_write_text_using_font(window_ref *window, const vector point, const wchar_t *text, int font);
 void indep_horwchar(graph_window *window, const float_point position, const wchar_t *text); // at a pixel
 void indep_verchar(graph_window *window, const float_point position, const wchar_t *text);
 void indep_write_text(graph_window *window, const float_point position, const wchar_t *text); // isn't recorded

@@ -11,6 +11,7 @@
 #include <cstdint>
 
 struct _XDisplay;
+struct float_arc;
 struct graph_fns;
 struct graph_window;
 struct kov_text;
@@ -152,12 +153,37 @@ inline constexpr named_function<int(double *factor, int id)> get_text_width_fact
 inline constexpr named_function<int(text *record, int)> set_text_model{"set_text_model"};
 inline constexpr named_function<int()> in_shaded_mode{"in_shaded_mode"};
 
-// Where texts go in place of a window, in interface mode. The lines of a text are counted polylines.
+// Where drawing goes in place of a window, in interface mode. Functions that end in _f take floats. Lines of a text are
+// counted polylines.
+inline constexpr named_function<int(const vector from, const vector to)> kovintf_line{"kovintf_line"};
+inline constexpr named_function<int(const float *from, const float *to)> kovintf_line_f{"kovintf_line_f"};
+inline constexpr named_function<int(int count, const vector *points)> kovintf_polyline{"kovintf_polyline"};
+inline constexpr named_function<int(int count, const float (*points)[3])> kovintf_polyline_f{"kovintf_polyline_f"};
+inline constexpr named_function<int(const vector a, const vector b)> kovintf_box{"kovintf_box"};
+inline constexpr named_function<int(const float *a, const float *b)> kovintf_box_f{"kovintf_box_f"};
+inline constexpr named_function<int(const vector *points, int count)> kovintf_filled_poly{"kovintf_filled_poly"};
+inline constexpr named_function<int(const float (*points)[3], int count)> kovintf_filled_poly_f{
+    "kovintf_filled_poly_f"};
+inline constexpr named_function<int(const vector center, double radius, double least_radius)> kovintf_filled_circle{
+    "kovintf_filled_circle"};
+inline constexpr named_function<int(const float *center, double radius, double least_radius)> kovintf_filled_circle_f{
+    "kovintf_filled_circle_f"};
+inline constexpr named_function<int(const vector center, double radius)> kovintf_circle{"kovintf_circle"};
+inline constexpr named_function<int(const void *arc, int, int size, const vector z_axis, int)> kovintf_arc{
+    "kovintf_arc"}; // of one of the types of arcs, with the size of its record
+inline constexpr named_function<int(const float_arc *)> kovintf_arc_f{"kovintf_arc_f"};
 inline constexpr named_function<int(const kov_text *)> kovintf_text{"kovintf_text"};
+inline constexpr named_function<int(const kov_text *)> kovintf_text_f{"kovintf_text_f"};
+inline constexpr named_function<int(const float *lower, const float *upper)> kovintf_set_clipping_f{
+    "kovintf_set_clipping_f"};
+inline constexpr named_function<int()> kovintf_reset_clipping{"kovintf_reset_clipping"};
 inline constexpr named_function<int(const vector *points, const int *counts, int polylines, int point_count)>
     kovintf_line_array{"kovintf_line_array"};
 inline constexpr named_function<int(const float (*points)[3], const int *counts, int polylines)> kovintf_line_array_f{
     "kovintf_line_array_f"};
-inline constexpr named_function<int(const vector *points, int count)> kovintf_filled_poly{"kovintf_filled_poly"};
+inline constexpr named_function<int(int joined)> set_intf_connect_line{
+    "set_intf_connect_line"}; // 1: the lines that follow are one polyline, until 0
+inline constexpr named_function<int(double *scale)> get_intf_tess_scale{
+    "get_intf_tess_scale"}; // of the points of an ellipse: a factor on what it has been
 
 } // namespace bound

@@ -20,6 +20,10 @@ struct recording_window : graph_window {
                                inverse_pan_zoom_pixel, combined})
             for (int i = 0; i < 16; i += 5)
                 matrix[i] = 1;
+        for (int axis = 0; axis < 3; ++axis) {
+            pixel_outline[axis] = -1e6;
+            pixel_outline[axis + 3] = 1e6;
+        }
         combined_scale = pan_zoom_pixel_scale = 1;
         matrices.top = -1;
         output = output_bits::draws;
@@ -31,6 +35,13 @@ struct recording_window : graph_window {
             for (int i = 0; i < n; points += counts[i++])
                 of(w)->polylines.push_back(copy(points, counts[i]));
             return 0;
+        };
+        functions.put_polyline = [](graph_window *w, const float_point *points, int count) {
+            return w->functions.put_multi_polyline(w, points, &count, 1);
+        };
+        functions.putlin = [](graph_window *w, const float *a, const float *b) {
+            const float_point points[] = {{a[0], a[1], a[2]}, {b[0], b[1], b[2]}};
+            return w->functions.put_polyline(w, points, 2);
         };
         functions.draw_filled_poly = [](graph_window *w, const float_point *points, int count, int fill, int edge) {
             of(w)->polygons.push_back({copy(points, count), fill, edge});

@@ -3,6 +3,8 @@
 #include "base/function_registry.h"
 #include "base/growable_array.h"
 #include "geometry/entity.h"
+#include "graphics/draw/recording_window.h"
+#include "graphics/window_calls.h"
 
 #include <gmock/gmock.h>
 
@@ -16,6 +18,8 @@ static void evaluate(const spline *, double t, int, double *point, double *, dou
 }
 
 TEST(DrawnSplines, AreComputedOnlyWhereTheyAreNew) {
+    recording_window window;
+    enter_window(&window);
     kov_bind("eval_spline", evaluate);
     const double params[] = {0, 1, 3};
     spline curve{};
