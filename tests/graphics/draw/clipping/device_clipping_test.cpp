@@ -1,5 +1,6 @@
 #include "graphics/clip.h"
 #include "graphics/draw/recording_window.h"
+#include "math/outlines.h"
 
 #include <gmock/gmock.h>
 
@@ -12,8 +13,8 @@ protected:
     recording_window window;
 
     DeviceClipping() {
-        window.pixel_outline[3] = 100;
-        window.pixel_outline[4] = 60;
+        const outline pixels = {0, 0, 0, 100, 60, 0};
+        copy_outline(pixels, window.pixel_outline);
         set_window_near_clip_plane(&window, 10);
     }
 };
