@@ -1,17 +1,18 @@
-#include "graphics/draw/logged_device.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/toolkit.h"
-
-#include <gmock/gmock.h>
+#include "graphics/toolkit_windows.h"
 
 namespace {
 
-class DeviceTexts : public LoggedDevice {
+// In the message window, which draws its texts in the device's font.
+class DeviceTexts : public ToolkitWindows {
 protected:
     static inline std::wstring written;
     static inline float x;
+    graph_window *window = (use_device(), drawing_window(get_message_window_ptr()));
 
     DeviceTexts() {
+        put_char_params(13, 2, 10);
         written = L"nothing";
         window->functions.horchar = [](graph_window *, const float *position, const wchar_t *text) {
             written = text;
@@ -19,26 +20,25 @@ protected:
             return 0;
         };
     }
-    void write_at_pixel(double pixel, const wchar_t *text) {
+    void write_at_pixel(double pixel) {
         const vector point = {(pixel - window->pan_zoom_pixel[12]) / window->pan_zoom_pixel[0], 100, 0};
-        horwchar_(window, point, text, 10);
+        horwchar_(window, point, L"measure", 10);
     }
 };
 
 TEST_F(DeviceTexts, LoseTheCharactersLeftOfTheWindow) {
-    put_char_params(13, 2, 10);
     const int pitch = static_cast<int>(get_char_pitch_(window) + 0.5);
     ASSERT_GT(pitch, 0);
-    write_at_pixel(-2.5 * pitch, L"measure");
+    write_at_pixel(-2.5 * pitch);
     EXPECT_EQ(written, L"sure");
     EXPECT_NEAR(x, 0.5 * pitch, 1e-3);
-    write_at_pixel(-100 * pitch, L"measure");
+    write_at_pixel(-100 * pitch);
     EXPECT_EQ(written, L"");
 }
 
 TEST_F(DeviceTexts, AreExportedInInterfaceMode) {
     window->text_parameters.interface_mode = 1;
-    write_at_pixel(10, L"measure");
+    write_at_pixel(10);
     EXPECT_EQ(written, L"nothing");
 }
 

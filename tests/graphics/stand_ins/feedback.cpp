@@ -3,9 +3,6 @@
 
 [[gnu::weak]] void update_window_grid_status(window_ref *) {}
 [[gnu::weak]] void snap_to_ruler(window_ref *, vector, int, int) {}
-[[gnu::weak]] int grid_snap_needed(int) {
-    return 0;
-}
 [[gnu::weak]] void set_ruler_user_world_scale(double) {}
 [[gnu::weak]] void init_crosshair(int) {}
 [[gnu::weak]] void set_crosshair_(window_ref *, int) {}
