@@ -97,7 +97,6 @@ int apply_option(int table, wchar_t *keyword, const wchar_t *value, const line_p
     else if (!user_run_mode())
         kov_printf("WARNING - %ws, linenum %-2d: Configuration file parameter '%ws' can not be reset.\n", place.file,
                    place.number, keyword);
-    if (reads_system_file) make_final(get_config_table(table), keyword);
     return 0;
 }
 
@@ -109,7 +108,9 @@ int apply_line(int table, wchar_t *line, const line_place &place) {
     if (get_key_val(line, keyword, value) == line_is_empty || keyword[0] == L'!') return 0;
     if (std::wcslen(keyword) >= keyword_room)
         return place.complain("ERROR - %ws, line %-2d:  No space between values.\n", place.file, place.number);
-    return apply_option(table, keyword, value, place);
+    const int result = apply_option(table, keyword, value, place);
+    if (reads_system_file) make_final(get_config_table(table), keyword); // also after a value that makes no sense
+    return result;
 }
 
 std::wstring_view without_quote(std::wstring_view word) {

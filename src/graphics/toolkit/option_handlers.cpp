@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cmath>
 
 namespace {
 
@@ -26,7 +27,7 @@ constexpr int refused = -1, refused_number = 100;
 // Hands the whole part of a number on.
 int set_whole(const wchar_t *value, int (*set)(int)) {
     double number;
-    if (!get_num(value, &number) || number > INT_MAX) return refused;
+    if (!get_num(value, &number) || std::abs(number) > INT_MAX) return refused;
     set(static_cast<int>(number));
     return 0;
 }

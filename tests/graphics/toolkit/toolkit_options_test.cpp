@@ -33,9 +33,9 @@ std::string configure(const std::string &lines) {
 
 TEST(ToolkitOptions, OfTheSystemFileAreFinal) {
     with_options([] {
-        write_file("text/config.sup", "flyout_time 300\n");
+        write_file("text/config.sup", "flyout_time 300\nbell perhaps\n");
         write_file("text/config.kov", "flyout_reset_time 20\n");
-        write_file("config.kov", "flyout_time 1\nflyout_reset_time 30\nnonsense 1\n");
+        write_file("config.kov", "flyout_time 1\nflyout_reset_time 30\nbell no\n");
         set_run_mode(-1);
         const std::string messages = printed_by([] { configuration_file(1); });
         EXPECT_THAT(messages, testing::HasSubstr("WARNING - config.kov, linenum 1 : Configuration file parameter "
@@ -43,6 +43,7 @@ TEST(ToolkitOptions, OfTheSystemFileAreFinal) {
         EXPECT_THAT(messages, testing::EndsWith("Error(s) in configuration file\n"));
         EXPECT_EQ(get_flyout_time(), 300);
         EXPECT_EQ(get_flyout_reset_time(), 30);
+        EXPECT_THAT(messages, testing::HasSubstr("'BELL' can not be reset.\n")) << "its value made no sense";
         EXPECT_EQ(get_init_config(), 0);
     });
 }
