@@ -68,6 +68,10 @@ private:
     int id;
 };
 
+void redraw(int changed) {
+    bound::pz_redraw(get_current_window_ptr(), changed);
+}
+
 } // namespace
 
 window_ref *update_window_zoom_params(window_ref *window) {
@@ -261,8 +265,8 @@ int *window_pan_center(int *changed) {
     int picked;
     msg_put("Select center point");
     {
-        const kept_current_window kept;
         const pushed_view_matrix identity(bundle, nullptr);
+        const kept_current_window kept; // ends first: the bundle must draw in the window that has the matrix
         picked = kov_get_pick(point, nullptr, 1, 1);
         picked = picked && get_current_window_ptr() == bundle;
     }
@@ -277,17 +281,11 @@ int *window_pan_center(int *changed) {
     return changed;
 }
 
-window_ref *pz_redraw_local(window_ref *window, int value) {
-    if (!bound::pz_redraw) return window;
-    bound::pz_redraw(kov_window_from_drawing_window(window), value);
-    return window;
-}
-
 int pz_pan_center(int value) {
     const kept_current_window kept;
     int changed = 1;
     window_pan_center(&changed);
-    if (changed) pz_redraw_local(get_current_window_ptr(), 0);
+    if (changed) redraw(0);
     return value;
 }
 
@@ -295,13 +293,13 @@ int pz_zoom_in(int value) {
     const kept_current_window kept;
     int changed = 1;
     if (window_zoom_in(&changed)) push_zoom_command();
-    if (changed) pz_redraw_local(get_current_window_ptr(), changed);
+    if (changed) redraw(changed);
     return value;
 }
 
 int pz_zoom_out() {
     const kept_current_window kept;
-    if (window_zoom_out()) pz_redraw_local(get_current_window_ptr(), 0);
+    if (window_zoom_out()) redraw(0);
     push_zoom_command();
     return 1;
 }
@@ -310,7 +308,7 @@ int pz_reset() {
     get_zoom_info(nullptr, nullptr);
     window_reset_pz_matrix();
     save_zoom_info();
-    pz_redraw_local(get_current_window_ptr(), 0);
+    redraw(0);
     push_zoom_command();
     return 1;
 }
@@ -320,7 +318,7 @@ int pz_zoom_previous(int value) {
     graph_window *const window = get_current_window_address();
     if (matrix4_not_identical(window->pan_zoom, window->previous_pan_zoom, matrix_tolerance)) {
         std::ranges::swap_ranges(window->pan_zoom, window->previous_pan_zoom);
-        pz_redraw_local(get_current_window_ptr(), 0);
+        redraw(0);
     }
     push_zoom_command();
     return value;

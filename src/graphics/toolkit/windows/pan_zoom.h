@@ -18,4 +18,3 @@ void get_zoom_info(window_ref *window, const double *matrix);
 void save_zoom_info();
 
 double *get_outline(window_ref *window); // the part of the world that is seen
-window_ref *pz_redraw_local(window_ref *window, int value);

@@ -1,9 +1,12 @@
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/toolkit/windows/pan_zoom.h"
 
+#include "graphics/input.h"
+#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/matrix4.h"
+#include "support/captured_output.h"
 
 #include <random>
 
@@ -71,6 +74,26 @@ TEST_F(Matrices, EndTheProgramWhenTheStackIsMisused) {
     EXPECT_EXIT(pop_view_matrix4(), testing::ExitedWithCode(2), "");
     EXPECT_EXIT(for (int i = 0; i < 10; i++) push_view_matrix4(turned(i + 1, 0).matrix), testing::ExitedWithCode(2),
                 "");
+}
+
+TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheBundle) {
+    static graph_window *picked;
+    graph_window *const current = drawing_window(occupy_window(make_window(), 3, L"a"));
+    picked = drawing_window(occupy_window(make_window(), 3, L"a"));
+    merge_kov_window_bundles();
+    enter_window(current);
+    set_get_pick_user_pick([](double *, int *button) {
+        *button = pick_code::left;
+        return enter_window(picked);
+    });
+    int changed;
+    printed_by([&] { window_pan_center(&changed); });
+    set_get_pick_user_pick(nullptr);
+    EXPECT_EQ(get_current_window_address(), current);
+    for (const graph_window *const member : {current, picked}) {
+        EXPECT_EQ(member->matrices.top, 0);
+        EXPECT_EQ(member->matrices.entries[0].push_count, 1);
+    }
 }
 
 TEST_F(Matrices, TellWhenTheyMirror) {
