@@ -96,6 +96,7 @@ int kovdev_notify(const char *hook, const char *slot, hook_function function);
 int kovdev_bind(const char *hook, hook_function function);
 hook_function *kovdev_notify_func_ptr(const char *hook, const char *slot); // null for an unknown hook
 hook_function kovdev_notify_func(const char *hook, const char *slot);      // null when nobody has registered one
+const char *get_kovdev_func_name(int type); // the hook for entities of this type, or null
 int kov_on_entity_display(int type, hook_function function);
 int kov_on_entity_display_end(int type, hook_function function);
 int get_user_display_func(int type, int begin, hook_function **out);

@@ -86,20 +86,20 @@ int slot_of(const char *slot) {
     return slot && strcasecmp(slot, "end") == 0;
 }
 
-const char *hook_of_type(int type) {
-    for (const entity_hook &hook : entity_hooks)
-        if (hook.type == type) return hook.name;
-    return nullptr;
-}
-
 int register_for_type(int type, const char *slot, hook_function function) {
-    const char *const name = hook_of_type(type);
+    const char *const name = get_kovdev_func_name(type);
     if (!name || !kovdev_notify(name, slot, function)) return 0;
     any_entity_hook = true;
     return 1;
 }
 
 } // namespace
+
+const char *get_kovdev_func_name(int type) {
+    for (const entity_hook &hook : entity_hooks)
+        if (hook.type == type) return hook.name;
+    return nullptr;
+}
 
 int kovdev_notify(const char *hook, const char *slot, hook_function function) {
     const int is_known = kov_bind_tool(hooks(), hook, slot_of(slot), function, 1, 0, nullptr, nullptr);
@@ -131,7 +131,7 @@ int kov_on_entity_display_end(int type, hook_function function) {
 }
 
 int get_user_display_func(int type, int begin, hook_function **out) {
-    const char *const name = any_entity_hook ? hook_of_type(type) : nullptr;
+    const char *const name = any_entity_hook ? get_kovdev_func_name(type) : nullptr;
     *out = name ? kovdev_notify_func_ptr(name, begin == 1 ? nullptr : "end") : nullptr;
     return *out != nullptr;
 }

@@ -5,6 +5,7 @@
 #include "graphics/host/recorder.h"
 #include "graphics/input.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/windows/deletion.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 
@@ -60,6 +61,11 @@ void occupy(host_line &line) {
 }
 
 void relate(host_line &line) {
+    graph_window *const window = window_of(line), *const parent = window_of(line);
+    set_window_class_attributes(window, parent, window_class::related, 1);
+}
+
+void show_relation(host_line &line) {
     graph_window *const a = window_of(line), *const b = window_of(line);
     kov_printf("%d\n", windows_related_by_class(a, b, line.integer()));
 }
@@ -96,7 +102,8 @@ const host_commands windows{
     {"enter", "ID", [](host_line &line) { enter_window(window_of(line)); }},
     {"occupy", "ID TYPE NAME", occupy},
     {"merge", "", [](host_line &) { kov_printf("%s\n", merge_kov_window_bundles() ? "merged" : "nothing to merge"); }},
-    {"related", "ID ID CLASS", relate},
+    {"relate", "ID PARENT", relate},
+    {"related", "ID ID CLASS", show_relation},
     {"push", "[ANGLE X Y]", push},
     {"pop", "", [](host_line &) { pop_view_matrix4(); }},
     {"pan", "X Y",
