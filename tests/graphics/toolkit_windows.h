@@ -11,6 +11,7 @@ struct test_device {
     int refuses = 0; // how many of the next windows
     std::vector<std::wstring> titles;
     std::vector<int> unmapped, mapped; // ids
+    int frames = 0;
 };
 test_device &the_device();
 

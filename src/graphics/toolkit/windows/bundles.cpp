@@ -177,12 +177,10 @@ kov_window *merge_kov_window_bundles() {
         for (kov_window *merged = kept->next; kept->drawing->occupant_type && merged; merged = merged->next) {
             if (!show_the_same(kept->drawing, merged->drawing)) continue;
             if (merged->drawing->class_flags & window_class::related) continue;
-            const bool was_current = merged == get_current_window_ptr();
             for (graph_window *const member : members_of(merged))
                 add_member(kept, member);
             kept->drawing = merged->drawing;
             enter_window(kept);
-            if (was_current) enter_window(kept);
             free_bundle(merged);
             return kept;
         }

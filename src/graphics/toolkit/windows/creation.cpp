@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "base/text_conversions.h"
 #include "files/messages/keyed_catalogue.h"
@@ -92,7 +93,10 @@ void prepare_drawing(graph_window *window) {
     if (!window->grid) window->grid = getmem_records<ruler>();
 }
 
+// Of a window that the device has refused.
 void discard(graph_window *window) {
+    if (window->frame) bound::toolkit_delete_window_frame_func(window->frame);
+    xar_free(&window->lights);
     delete_window_from_kov_window(window);
     delete_window_from_list(window);
 }

@@ -56,10 +56,9 @@ void iconify_all() {
 
 int iconify_kov(window_ref *window) {
     if (window && txttool_closed(window)) return 0;
-    kov_window *const bundle = kov_window_from_drawing_window(window);
-    if (bundle == get_base_window_ptr())
+    if (!window || kov_window_from_drawing_window(window) == get_base_window_ptr())
         iconify_all();
-    else if (window)
+    else
         singly_iconified.push_back(get_window_id(window));
     return 1;
 }

@@ -35,15 +35,6 @@ viewport *find_viewport_of(window_ref *window, const view *shown) {
     return find_viewport(get_first_viewport(window), [=](const viewport *v) { return v->shown == shown; });
 }
 
-// Related windows have the viewports of their parent. Sub-windows have a parent, too, but viewports of their own.
-bool has_parents_viewports(const graph_window *window) {
-    return window->class_flags & window_class::related;
-}
-
-graph_window *owner_of_viewports(graph_window *window) {
-    return has_parents_viewports(window) ? get_window_address(window->parent_id) : window;
-}
-
 // All windows with the viewports of this one follow a change of their list. Those whose current viewport has gone get
 // that of this window.
 void update_related_windows(graph_window *changed, const viewport *gone) {
@@ -122,7 +113,10 @@ viewport *make_viewport(graph_window *window, const viewport_contents &contents)
     return made;
 }
 
-void remove_from_parent(viewport *which) {
+// Its sub-viewports stay, as viewports of the window.
+void remove_from_family(viewport *which) {
+    for (viewport *child = which->first_sub_viewport; child; child = child->next_at_level)
+        child->parent = nullptr;
     if (!which->parent) return;
     viewport **link = &which->parent->first_sub_viewport;
     while (*link && *link != which)
@@ -139,7 +133,7 @@ void free_viewport(viewport *which) {
         }
     }
     relmem(&which->name);
-    if (is_kovwindow_view(which->shown) || owns_view(which->kind)) release_view(which);
+    if (owns_view(which->kind)) release_view(which); // an edit view stays with its window
     bound::remove_hilited_items(which);
     xar_free(&which->display_array);
     release_viewport_colors_(which);
@@ -170,6 +164,10 @@ bool contains(const outline area, const double *point) {
 }
 
 } // namespace
+
+graph_window *owner_of_viewports(graph_window *window) {
+    return window->class_flags & window_class::related ? get_window_address(window->parent_id) : window;
+}
 
 void set_default_outline(outline out) {
     std::fill(out, out + 6, 0.0);
@@ -234,7 +232,7 @@ int delete_viewport(window_ref *window, viewport *which) {
     else if (drawing->current_viewport == which)
         make_current(drawing, drawing->first_viewport);
     update_related_windows(drawing, which);
-    remove_from_parent(which);
+    remove_from_family(which);
     free_viewport(which);
     return 0;
 }
@@ -255,10 +253,6 @@ void delete_viewport_list_(viewport *first) {
         free_viewport(first);
         first = next;
     }
-}
-
-int delete_viewport_lists() {
-    return 91;
 }
 
 window_ref *restart_window_viewports(window_ref *window) {

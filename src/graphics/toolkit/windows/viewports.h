@@ -2,6 +2,10 @@
 #pragma once
 #include "graphics/view_calls.h"
 
+// Related windows have the viewports of their parent, and its edit view. Sub-windows have a parent, too, but viewports
+// of their own.
+graph_window *owner_of_viewports(graph_window *window);
+
 void set_default_outline(outline out); // the whole screen
 
 // Gives a viewport its area (null: the whole screen), and its view the matrix into it.

@@ -9,6 +9,7 @@
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/windows/viewports.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
 #include "math/outlines.h"
@@ -183,7 +184,7 @@ int is_kovwindow_view(const view *which) {
 }
 
 int kovwindow_editview(window_ref *window, view **out) {
-    graph_window *const drawing = drawing_window(window);
+    graph_window *const drawing = owner_of_viewports(drawing_window(window));
     const bool is_new = !drawing->edit_view;
     if (is_new) {
         wchar_t name[33];
@@ -196,8 +197,7 @@ int kovwindow_editview(window_ref *window, view **out) {
 }
 
 view *kovwindow_get_view(window_ref *window) {
-    const graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->edit_view : nullptr;
+    return window ? owner_of_viewports(drawing_window(window))->edit_view : nullptr;
 }
 
 int set_view_application(view *which, int application) {

@@ -1,5 +1,6 @@
 #include "graphics/toolkit_windows.h"
 
+#include "base/function_registry.h"
 #include "base/growable_array.h"
 #include "graphics/input.h"
 #include "graphics/named_functions.h"
@@ -58,6 +59,24 @@ TEST_F(Viewports, KeepTheirSubViewportsInAChain) {
     EXPECT_EQ(at(1)->next_at_level, at(2));
     delete_viewport(window, at(1));
     EXPECT_EQ(at(0)->first_sub_viewport, at(2));
+    delete_viewport(window, at(0));
+    EXPECT_EQ(at(2)->parent, nullptr);
+}
+
+TEST_F(Viewports, MayShowTheEditViewWhichGoesWithItsWindow) {
+    kov_window *const window = make_window(), *const child = make_window();
+    set_window_class_attributes(child, window, window_class::related, 1);
+    view *edited, *of_child;
+    EXPECT_EQ(kovwindow_editview(window, &edited), 1);
+    EXPECT_EQ(kovwindow_editview(child, &of_child), 0);
+    EXPECT_EQ(of_child, edited);
+    add_viewport(window, {.kind = 0, .shown = edited});
+    add_viewport(window, {.kind = 0, .shown = edited});
+    delete_viewport(window, get_window_current_viewport(window));
+    kov_rid_edit_window(child);
+    EXPECT_EQ(kovwindow_get_view(window), edited);
+    kov_exit_window(window);
+    EXPECT_EQ(kovwindow_get_view(window), nullptr);
 }
 
 TEST_F(Viewports, AreSharedByRelatedWindows) {
@@ -176,10 +195,22 @@ TEST_F(WindowLife, EndsWithTheIdsOfOrdinaryWindowsButSpecialOnesHaveTheirOwn) {
     EXPECT_EQ(get_conversion_window(), -1);
 }
 
+unsigned long make_frame(int, int, int, int, uif_component **frame) {
+    return ++the_device().frames, *frame = reinterpret_cast<uif_component *>(&the_device()), 1;
+}
+int delete_frame(uif_component *) {
+    return the_device().frames--;
+}
+
 TEST_F(WindowLife, LeavesNothingOfAWindowThatTheDeviceRefuses) {
     use_device();
+    kov_rebind("toolkit_create_window_frame_func", make_frame);
+    kov_rebind("toolkit_delete_window_frame_func", delete_frame);
     the_device().refuses = 1;
     EXPECT_EQ(make_window(), nullptr);
+    EXPECT_EQ(the_device().frames, 0);
+    kov_rebind("toolkit_create_window_frame_func", nullptr);
+    kov_rebind("toolkit_delete_window_frame_func", nullptr);
     EXPECT_FALSE(is_window_id_valid(2));
     EXPECT_NE(make_window(), nullptr);
     const double place[] = {100, 50, 10, 10};
@@ -257,6 +288,13 @@ TEST_F(WindowLife, TakesAllWindowsAwayWithTheBaseWindow) {
     EXPECT_THAT(the_device().mapped, ElementsAre(0, 1));
 }
 
+TEST_F(WindowLife, ShowsNothingWhileAShellCommandRunsThatNeedsTheScreen) {
+    use_device();
+    dcl_com_iconify("true");
+    EXPECT_THAT(the_device().unmapped, ElementsAre(0, 1));
+    EXPECT_THAT(the_device().mapped, ElementsAre(0, 1));
+}
+
 TEST_F(WindowLife, EntersTheWindowAgainInWhichASelectionBegan) {
     graph_window *first, *second;
     graph_window *const view = drawing_window(make_window());
@@ -312,7 +350,7 @@ TEST_P(RandomWindowLife, LeavesSoundRecords) {
         for (int step = 0; step < 300; step++) {
             the_device().refuses = any(8) == 0;
             const double place[] = {any(400) + 1.0, any(300) + 1.0, double(any(50)), double(any(50))};
-            switch (any(12)) {
+            switch (any(13)) {
             case 0:
             case 1:
                 create_window("VIEW", kinds[any(10)], place);
@@ -349,6 +387,13 @@ TEST_P(RandomWindowLife, LeavesSoundRecords) {
                 if (child != parent && child->id > 1 && child->parent_id == child->id &&
                     parent->parent_id == parent->id && !(parent->class_flags & window_class::related))
                     set_window_class_attributes(child, parent, window_class::related, 1);
+                break;
+            }
+            case 12: {
+                graph_window *const edited = window();
+                view *shown;
+                kovwindow_editview(edited, &shown);
+                add_viewport(edited, {.kind = 0, .shown = shown});
                 break;
             }
             }
