@@ -185,7 +185,8 @@ void terminate_mousexy();
 // The point is a fraction of the window's width and height. A callback that takes the pick sets the result to 0.
 int do_window_mouse_callback(int window_id, const vector point, int button, int held, int *result);
 
-// The window in which the user works, and which windows take picks beside the current one.
+// The window in which the user works, and which windows take picks beside the current one. It is set to the window
+// itself: its bundle may go before it.
 window_ref *get_viewing_window();
 window_ref *set_viewing_window(window_ref *window);
 int input_allowed_in_window(window_ref *window, window_ref *current);

@@ -154,7 +154,7 @@ window_ref *kov_exit_window(window_ref *window);
 int kov_rid_edit_window(window_ref *window); // 0 when there was nothing to delete
 int delete_window_(window_ref *window);
 int abort_edit_window(window_ref *window); // as the user asks for it: 1 when a command was queued for it
-int delete_application_window(window_ref *window, int pair[2]);
+int delete_application_window(window_ref *window, wchar_t (&keys)[2]); // 1 when there are keys, which close it
 int cleanup_related_children(window_ref *window);
 
 // What stands in a window's record, for rooms that get a bundle.

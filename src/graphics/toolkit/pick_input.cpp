@@ -104,7 +104,7 @@ void change_window(const char *id_text) {
     int id;
     if (kov_sscanf(id_text, " %d", &id) == 1 && is_window_id_valid(id)) {
         enter_window(get_window_ptr(id));
-        set_viewing_window(get_window_ptr(id));
+        set_viewing_window(get_window_address(id));
         kov_put_trail(nullptr, "CHANGE_WINDOW", 0);
     }
     drop_command();

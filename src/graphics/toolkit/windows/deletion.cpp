@@ -273,13 +273,13 @@ int abort_edit_window(window_ref *window) {
     return 1;
 }
 
-int delete_application_window(window_ref *window, int pair[2]) {
+int delete_application_window(window_ref *window, wchar_t (&keys)[2]) {
     if (drawing_window(window)->kind != window_kind::text_tool) {
         abort_edit_window(window);
         return 0;
     }
     if (!txttool_wm_close(kov_window_from_drawing_window(window))) return 0;
-    pair[0] = -1;
-    pair[1] = 0;
+    keys[0] = -1;
+    keys[1] = 0;
     return 1;
 }

@@ -241,8 +241,11 @@ int can_use_trans_override() {
 }
 
 int set_viewing_window_base_window() {
-    set_viewing_window(get_base_window_ptr());
+    set_viewing_window(drawing_window(get_base_window_ptr()));
     return 1;
+}
+window_ref *pop_base_window(int with_tools) {
+    return pop_window(get_base_window_ptr(), with_tools);
 }
 int base_window_is_taken() {
     return taken_window(get_base_window_ptr());
