@@ -3,6 +3,7 @@
 #include "geometry/curves/transforms.h"
 #include "geometry/records/entity_copies.h"
 #include "geometry/records/entity_types.h"
+#include "geometry/relations/point_on_entity.h"
 #include "geometry/sample_entities.h"
 #include "math/outlines.h"
 #include "math/samples.h"
@@ -65,6 +66,22 @@ TEST(CurveProperties, TransformedCurveHasTheTransformedPoints) {
                 ASSERT_THAT(now.first, near(at.first, 1e-8)) << "t = " << t;
             }
         }
+}
+
+TEST(CurveProperties, ParameterOfAPointIsFoundAgain) {
+    for (const sample_entity &sample : sample_entities()) {
+        SCOPED_TRACE(sample.name);
+        const entity *e = sample.curve.get();
+        for (const double t : inner_params(sample)) {
+            const evaluated at = eval(e, t);
+            double found = -1, on = -1, eps = 0;
+            EXPECT_EQ(sec_ent_param(e, at.point, &found), 0);
+            ASSERT_NEAR(found, t, 1e-7);
+            EXPECT_TRUE(point_within_entity(e, at.point, 1e-6, &on, &eps));
+            ASSERT_NEAR(on, t, 1e-7);
+            EXPECT_NEAR(eps * vector_length(at.first), 1e-6, 1e-12);
+        }
+    }
 }
 
 TEST(CurveProperties, OutlineHoldsTheCurve) {

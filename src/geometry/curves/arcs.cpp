@@ -223,9 +223,17 @@ int is_periodic_entity(const entity *e, double *period) {
     return found != 0;
 }
 
+// A curve that begins again where it ends, and isn't an arc.
+static bool is_closed_curve(const entity *e) {
+    const int type = base_type(e);
+    if (type == ent_compcrv) return entity_as<compcrv>(e)->closed;
+    return (type == ent_spline || type == ent_b_spline) && e->kind == spline_periodic;
+}
+
 // The parameter is counted from the end, so that of two equally good values the one beyond the start is taken.
 double adjust_sect_ent_param(const entity *e, double *t) {
     const bool whole = entity_circle(e);
+    if (is_closed_curve(e) && std::isfinite(*t) && (*t < 0 || *t > 1)) return *t -= std::floor(*t);
     if (!is_circular_entity(e) && !entity_ellipse(e)) return 0;
     const double from_end = 1 - turned_param(e, *t);
     if (from_end >= 0 && from_end <= 1) return 0;
@@ -234,6 +242,34 @@ double adjust_sect_ent_param(const entity *e, double *t) {
     if (!(std::fabs(end - start) > math_zero_length)) return 0;
     const double angle = angle_near_middle(start + from_end * (end - start), start, end);
     return *t = turned_param(e, 1 - (angle - start) / (end - start));
+}
+
+int get_arc_frame(const entity *e, arc_frame *frame) {
+    if (!is_circular_entity(e)) return 0;
+    const int type = base_type(e);
+    *frame = {{}, {1, 0, 0}, {0, 1, 0}, get_entity_rad(e), 0, whole_turn};
+    get_entity_cntr(e, frame->center);
+    if (type != ent_circle) {
+        frame->start = get_arc_start_angle(e);
+        frame->end = get_arc_end_angle(e);
+    }
+    if (type == ent_arc_z) {
+        vsub3(entity_as<arc_z>(e)->end1, frame->center, frame->x);
+        normalize_vector(frame->x, frame->x);
+        cross(entity_as<arc_z>(e)->z_axis, frame->x, frame->y);
+    } else if (type == ent_trf_arc) {
+        copy_vector(entity_as<trf_arc>(e)->axes[0], frame->x);
+        copy_vector(entity_as<trf_arc>(e)->axes[1], frame->y);
+    } else {
+        frame->center[2] = 0; // where its points lie
+    }
+    return 1;
+}
+
+double arc_angle_to_param(const entity *e, const arc_frame *frame, double angle) {
+    const double sweep = frame->end - frame->start;
+    if (std::fabs(sweep) < math_zero_length) return 0;
+    return turned_param(e, (angle_near_middle(angle, frame->start, frame->end) - frame->start) / sweep);
 }
 
 void arc_outline(const qel_arc *arc, outline box) {

@@ -56,9 +56,20 @@ int angle_in_arc(double angle, const qel_arc *arc);     // strictly between its 
 // 1 for arcs, circles, ellipses and periodic splines. The period is that of the parameter, 0 for others; may be null.
 int is_periodic_entity(const entity *e, double *period);
 
-// Moves the parameter of an arc, a circle or an ellipse by whole turns into its range, or next to it. Returns the new
-// one; 0, and nothing changes, when it is inside or the entity is of another type.
+// Moves the parameter of an arc, a circle, an ellipse or a closed curve by whole turns into its range, or next to it.
+// Returns the new one; 0, and nothing changes, when it is inside or the entity is of another type.
 double adjust_sect_ent_param(const entity *e, double *t);
+
+// What all arcs and circles are: the points center + radius (cos angle x + sin angle y), with axes of unit length, for
+// angles from start to end.
+struct arc_frame {
+    vector center, x, y;
+    double radius, start, end;
+};
+int get_arc_frame(const entity *e, arc_frame *frame); // 0 for other entities
+
+// The parameter of an angle: inside the range, or else next to it. 0 for an arc without a range.
+double arc_angle_to_param(const entity *e, const arc_frame *frame, double angle);
 
 void arc_outline(const qel_arc *arc, outline box); // in the plane
 int circle_outside_box(const vector center, double radius, const outline box);

@@ -1,0 +1,121 @@
+#include "geometry/relations/perpendicular_feet.h"
+
+#include "base/growable_array.h"
+#include "geometry/records/entity_lists.h"
+#include "geometry/sample_entities.h"
+#include "math/math.h"
+#include "math/samples.h"
+
+using namespace testing;
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+// A curve that winds through a box.
+owned<b_spline> make_winding_curve(samples &random) {
+    owned<b_spline> made(alloc_b_spline());
+    constexpr int count = 12;
+    made->degree = 3;
+    for (int i = 0; i < count; ++i)
+        random.fill(3, *xar_alloc_or_extend(&made->ctrl_pts, 1, 4));
+    for (int i = 0; i < count + 4; ++i)
+        *xar_alloc_or_extend(&made->knots, 1, 4) = std::clamp(i - 3, 0, count - 3);
+    return made;
+}
+
+double nearest_of_many(const entity *e, const vector point) {
+    double nearest = infinite;
+    for (int i = 0; i <= 2000; ++i)
+        nearest = std::min(nearest, dist(eval(e, i / 2000.).point, point));
+    return nearest;
+}
+
+} // namespace
+
+TEST(PerpendicularFeet, NoPointOfTheCurveIsNearer) {
+    samples random;
+    int beyond_ends = 0;
+    for (int i = 0; i < 100; ++i) {
+        const owned<> curve = make_winding_curve(random);
+        vector point;
+        random.fill(3, point);
+        double t, distance;
+        if (normal_to_entity(curve.get(), point, nullptr, &t, &distance)) {
+            ++beyond_ends;
+            continue;
+        }
+        const evaluated foot = eval(curve.get(), t);
+        vector way;
+        vsub3(foot.point, point, way);
+        EXPECT_NEAR(dot(way, foot.first) / vector_length(foot.first), 0, 1e-6);
+        EXPECT_LE(distance, nearest_of_many(curve.get(), point) + 1e-9);
+    }
+    EXPECT_LE(beyond_ends, 5);
+}
+
+TEST(PerpendicularFeet, EveryPointOfACircleIsAFootForItsCentre) {
+    const owned<> circle = make_circle({1, 2}, 3);
+    const vector center = {1, 2, 0};
+    for (const double start : {0.1, 0.77}) {
+        double t, distance;
+        EXPECT_EQ(normal_to_entity(circle.get(), center, &start, &t, &distance), 0);
+        EXPECT_NEAR(t, start, 1e-9);
+        EXPECT_NEAR(distance, 3, 1e-12);
+    }
+}
+
+TEST(PerpendicularFeet, CornersAreFeet) {
+    const owned<> polyline = make_polyline({{0, 0}, {4, 0}, {4, 4}});
+    const owned<> chain =
+        make_compcrv({{make_line({0, 0}, {4, 0}).release()}, {make_line({4, 4}, {4, 0}).release(), -1}});
+    const vector outside = {7, -4, 0};
+    for (const entity *e : {polyline.get(), chain.get()}) {
+        double t, distance;
+        ASSERT_EQ(normal_to_entity(e, outside, nullptr, &t, &distance), 0);
+        EXPECT_NEAR(t, 0.5, 1e-9);
+        EXPECT_NEAR(distance, 5, 1e-9);
+    }
+}
+
+TEST(PerpendicularFeet, WhatHasNoFootWritesNothing) {
+    const owned<> curve = make_wave(7, 1), nothing = make_polyline({});
+    const owned<> dot = make_line({1, 1}, {1, 1});
+    for (const entity *e : {curve.get(), nothing.get(), dot.get()})
+        for (const double x : {not_a_number, infinite}) {
+            const vector point = {x, 0, 0};
+            double t = 7, distance = 8;
+            EXPECT_NE(normal_to_entity(e, point, nullptr, &t, &distance), 0);
+            EXPECT_EQ(t, 7);
+            EXPECT_EQ(distance, 8);
+        }
+}
+
+TEST(PerpendicularFeet, ChainCountsItsEntities) {
+    entity *first = nullptr, *last = nullptr;
+    for (entity *e : {as_entity(make_line({0, 0}, {4, 0}).release()), as_entity(make_line({4, 0}, {4, 4}).release()),
+                      as_entity(make_line({4, 4}, {0, 4}).release())})
+        link_entity(&first, &last, e, 0);
+    const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 10, 0, 0};
+    const vector point = {13.5, 1, 0}, far = {-20, 30, 0};
+    double t;
+    entity *found;
+
+    const trajectory forwards = {1, first, last}, backwards = {0, first, last};
+    ASSERT_EQ(normal_to_trajectory(&forwards, system, point, &t, &found), 0);
+    EXPECT_NEAR(t, 1.25, 1e-9);
+    EXPECT_EQ(found, first->next);
+    ASSERT_EQ(normal_to_trajectory(&backwards, system, point, &t, &found), 0);
+    EXPECT_NEAR(t, 1.75, 1e-9);
+    EXPECT_EQ(normal_to_trajectory(&forwards, system, far, &t, &found), -1);
+    release_entity_list(first);
+}
+
+TEST(PerpendicularFeet, PlanarEquationsSolveByNewton) {
+    const owned<> arc = make_arc({0, 0}, 2, 0, pi);
+    const vector point = {3, 3, 9};
+    perpendicular data = {arc.get(), point};
+    double t = 0.4;
+    ASSERT_EQ(newton(1, &t, &data, perp_to_crv_fcn, nullptr, &t), 0);
+    EXPECT_NEAR(t, 0.25, 1e-9);
+}
