@@ -29,6 +29,8 @@ constexpr int shows_replayed_picks = 1112;
 constexpr int priority_at_once = 3; // of a menu item that runs while a pick is awaited
 constexpr int all_buttons = 8191;
 
+int current_command;
+
 struct {
     int (*point_picked)();
     int (*user_pick)(double *pick, int *event);
@@ -216,6 +218,13 @@ int kov_get_pick_(double *point, int *event, int mask, int snap) {
 }
 
 } // namespace
+
+int set_current_cmd(int command) {
+    return current_command = command;
+}
+int get_current_cmd() {
+    return current_command;
+}
 
 int (*set_notify_point_picked(int (*function)()))() {
     return std::exchange(hooks.point_picked, function);

@@ -42,6 +42,7 @@ struct {
 
 struct {
     int shade, retrieve_display, allow_picture;
+    int hidden_line_display = 4, hilite;
 } flags;
 
 struct {
@@ -186,6 +187,24 @@ int set_allow_picture_flag(int value) {
 }
 int get_allow_picture_flag() {
     return flags.allow_picture;
+}
+
+int get_hlr_display() {
+    return flags.hidden_line_display;
+}
+int set_hlr_display(int value) {
+    return flags.hidden_line_display = value;
+}
+int turn_hilite_on(int value) {
+    flags.hilite = 1;
+    return value;
+}
+int turn_hilite_off(int value) {
+    flags.hilite = 0;
+    return value;
+}
+int get_hilite_mode() {
+    return flags.hilite;
 }
 
 int get_kovr_machine_type() {

@@ -1,10 +1,12 @@
 // What a device that transforms and clips by itself is told of a view. The hardware outline is the box of the model as
 // it is seen: its z range gives the clipping planes, with perspective also the pyramid of sight.
 #include "graphics/toolkit/windows/hardware_view.h"
+
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/memory_blocks.h"
 #include "graphics/device_shims.h"
+#include "graphics/named_functions.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
@@ -198,6 +200,13 @@ int load_hardware_matrix(window_ref *window, load_function load, const double *v
         load(drawing, view_matrix, nullptr, 0, 0, 0, 0, 1, 1);
     }
     return 0;
+}
+
+int get_window_model_outline(window_ref *window, outline out) {
+    const viewport *const current = get_window_current_viewport(window);
+    const int known = current ? bound::get_solid_outline(current->value, out) : 0;
+    if (!known) std::fill(out, out + 6, 0.0);
+    return known != 0;
 }
 
 int set_get_appl_model_volume(int set, double *box) {

@@ -13,21 +13,14 @@
 
 #include <algorithm>
 #include <ctime>
-#include <utility>
 
 namespace {
 
 constexpr int complex_object = 116; // an occupant type
-constexpr int hardware_spins = 8;
 
-int number_of_windows = -1, current_command;
-int hidden_line_display = 4, hilite_mode;
-
-// Calls a function of a window's device, unless there are no graphics.
-template <class F> int on_device(window_ref *window, F call) {
-    graph_window *const drawing = drawing_window(window);
-    if (drawing && get_graphics_type()) call(drawing, drawing->functions);
-    return 0;
+// The window that the device has for it; null without graphics.
+graph_window *window_on_device(window_ref *window) {
+    return get_graphics_type() ? drawing_window(window) : nullptr;
 }
 
 // The window of an id; -1 is the current one.
@@ -44,19 +37,6 @@ void to_device(graph_window *window, const vector point, float_point out) {
 
 } // namespace
 
-int set_number_windows(int highest) {
-    return number_of_windows = highest;
-}
-int get_number_windows() {
-    return number_of_windows;
-}
-int set_current_cmd(int command) {
-    return current_command = command;
-}
-int get_current_cmd() {
-    return current_command;
-}
-
 void map_window(window_ref *window) {
     if (graph_window *const drawing = drawing_window(window)) drawing->functions.map_window(drawing, -1);
 }
@@ -65,26 +45,24 @@ void unmap_window(window_ref *window) {
 }
 
 window_ref *pop_window(window_ref *window, int with_tools) {
-    if (get_number_windows() < 0) return window;
-    on_device(window, [=](graph_window *drawing, const graph_fns &device) {
-        {
-            const busy_device busy(drawing);
-            device.pop_window(drawing);
-        }
-        if (!with_tools) return;
-        pop_color_display_window();
-        pop_thermo_window();
-        pop_menu_immediate();
-    });
+    graph_window *const drawing = window_on_device(window);
+    if (!drawing || get_number_windows() < 0) return window;
+    {
+        const busy_device busy(drawing);
+        drawing->functions.pop_window(drawing);
+    }
+    if (!with_tools) return window;
+    pop_color_display_window();
+    pop_thermo_window();
+    pop_menu_immediate();
     return window;
 }
 
 window_ref *push_window(window_ref *window) {
-    if (get_number_windows() < 0) return window;
-    on_device(window, [](graph_window *drawing, const graph_fns &device) {
-        const busy_device busy(drawing);
-        device.push_window(drawing);
-    });
+    graph_window *const drawing = window_on_device(window);
+    if (!drawing || get_number_windows() < 0) return window;
+    const busy_device busy(drawing);
+    drawing->functions.push_window(drawing);
     return window;
 }
 
@@ -95,11 +73,11 @@ int pop_color_display_window() {
 }
 
 void clear_window_only(window_ref *window) {
-    on_device(window, [](graph_window *drawing, const graph_fns &device) {
-        device.clear_overlay_planes(drawing, get_graphics_type(), 0, 0, 0);
-        device.set_viewport(drawing);
-        device.clear_window(drawing);
-    });
+    graph_window *const drawing = window_on_device(window);
+    if (!drawing) return;
+    drawing->functions.clear_overlay_planes(drawing, get_graphics_type(), 0, 0, 0);
+    drawing->functions.set_viewport(drawing);
+    drawing->functions.clear_window(drawing);
 }
 
 window_ref *clear_window_(window_ref *window) {
@@ -166,21 +144,6 @@ window_ref *window_position(window_ref *window, double *x, double *y, double *wi
     return window;
 }
 
-int get_window_model_outline(window_ref *window, outline out) {
-    const viewport *const current = get_window_current_viewport(window);
-    const int known = current ? bound::get_solid_outline(current->value, out) : 0;
-    if (!known) std::fill(out, out + 6, 0.0);
-    return known != 0;
-}
-
-void set_drawing_matrices(matrix4 matrix, matrix4 inverse, const double *lower, const double *upper,
-                          const double *device_lower, const double *device_upper) {
-    set_matrix2(matrix, lower[0], lower[1], upper[0], upper[1], device_lower[0], device_lower[1], device_upper[0],
-                device_upper[1]);
-    set_matrix2(inverse, device_lower[0], device_lower[1], device_upper[0], device_upper[1], lower[0], lower[1],
-                upper[0], upper[1]);
-}
-
 std::int64_t get_window_timestamp(window_ref *window) {
     return drawing_window(window)->timestamp;
 }
@@ -214,30 +177,9 @@ window_ref *reset_hardware_clipping_(window_ref *window) {
     return window;
 }
 
-int get_hlr_display() {
-    return hidden_line_display;
-}
-int set_hlr_display(int value) {
-    return hidden_line_display = value;
-}
-int turn_hilite_on(int value) {
-    hilite_mode = 1;
-    return value;
-}
-int turn_hilite_off(int value) {
-    hilite_mode = 0;
-    return value;
-}
-int get_hilite_mode() {
-    return hilite_mode;
-}
-
 int is_complex_window(window_ref *window) {
     const graph_window *const drawing = drawing_window(window);
     return drawing && drawing->occupant_type == complex_object;
-}
-int can_use_trans_override() {
-    return !bound::dep_cannot_use_trans_override(get_current_window_ptr());
 }
 
 int set_viewing_window_base_window() {
@@ -252,56 +194,4 @@ int base_window_is_taken() {
 }
 void get_base_window_text_outline(const wchar_t *text, double *width, double *height) {
     get_text_outline(get_base_window_ptr(), text, width, height);
-}
-
-int restore_window_2d(window_ref *window) {
-    return on_device(window, [](graph_window *drawing, const graph_fns &device) { device.restore_2d(drawing); });
-}
-int restore_window_3d(window_ref *window) {
-    return on_device(window, [](graph_window *drawing, const graph_fns &device) { device.restore_3d(drawing); });
-}
-int reset_window(window_ref *window) {
-    return on_device(window, [](graph_window *drawing, const graph_fns &device) { device.reset_window(drawing); });
-}
-int reset_hardware(window_ref *window) {
-    return on_device(window, [](graph_window *drawing, const graph_fns &device) { device.reset_hardware(drawing); });
-}
-int initialize_hardware(window_ref *window) {
-    return on_device(window,
-                     [](graph_window *drawing, const graph_fns &device) { device.initialize_hardware(drawing); });
-}
-int update_window(window_ref *window) {
-    return on_device(window, [](graph_window *drawing, const graph_fns &device) { device.update_window(drawing); });
-}
-int dynamic_update_window(window_ref *window) {
-    return update_window(window);
-}
-
-int init_dynamic_graphics(window_ref *window, int flags, const view *shown) {
-    return on_device(window, [=](graph_window *drawing, const graph_fns &device) {
-        if (flags & hardware_spins) {
-            device.initialize_hardware(drawing);
-            device.init_spin(drawing);
-            device.init_dynamic_graphics(drawing);
-        } else {
-            load_hardware_data(window, device.init_wire_spin, shown->view_matrix, nullptr);
-        }
-    });
-}
-int reset_hardware_graphics(window_ref *window, int flags) {
-    return on_device(window, [=](graph_window *drawing, const graph_fns &device) {
-        if (flags & hardware_spins) {
-            device.reset_spin(drawing);
-            device.initialize_hardware(drawing);
-        } else {
-            device.reset_wire_spin(drawing);
-        }
-    });
-}
-int disable_hardware_graphics(window_ref *window, int flags) {
-    return flags & hardware_spins ? reset_hardware(window) : 0;
-}
-int reset_dynamic_graphics(window_ref *window, int flags) {
-    reset_hardware_graphics(window, flags);
-    return disable_hardware_graphics(window, flags);
 }

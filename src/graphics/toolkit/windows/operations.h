@@ -10,12 +10,3 @@ int set_viewing_window_base_window();
 window_ref *pop_base_window(int with_tools);
 int base_window_is_taken();
 void get_base_window_text_outline(const wchar_t *text, double *width, double *height);
-
-// Dynamic graphics: the model turns while the user drags it. With flag 8 the hardware does it.
-int init_dynamic_graphics(window_ref *window, int flags, const view *shown);
-int reset_hardware_graphics(window_ref *window, int flags);
-int disable_hardware_graphics(window_ref *window, int flags);
-int reset_dynamic_graphics(window_ref *window, int flags);
-int dynamic_update_window(window_ref *window);
-int initialize_hardware(window_ref *window);
-int reset_hardware(window_ref *window);

@@ -68,6 +68,12 @@ private:
     int id;
 };
 
+// A matrix or an outline in a window's record; null for null.
+template <std::size_t N> double *field_of(window_ref *window, double (graph_window::*field)[N]) {
+    graph_window *const drawing = drawing_window(window);
+    return drawing ? drawing->*field : nullptr;
+}
+
 void redraw(int changed) {
     bound::pz_redraw(get_current_window_ptr(), changed);
 }
@@ -108,29 +114,31 @@ void reset_pz_previous_matrix(window_ref *window) {
     copy_matrix4(nullptr, drawing_window(window)->previous_pan_zoom);
 }
 
+void set_drawing_matrices(matrix4 matrix, matrix4 inverse, const double *lower, const double *upper,
+                          const double *device_lower, const double *device_upper) {
+    set_matrix2(matrix, lower[0], lower[1], upper[0], upper[1], device_lower[0], device_lower[1], device_upper[0],
+                device_upper[1]);
+    set_matrix2(inverse, device_lower[0], device_lower[1], device_upper[0], device_upper[1], lower[0], lower[1],
+                upper[0], upper[1]);
+}
+
 double *get_window_pan_zoom(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->pan_zoom : nullptr;
+    return field_of(window, &graph_window::pan_zoom);
 }
 double *get_window_inv_pan_zoom(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->inverse_pan_zoom : nullptr;
+    return field_of(window, &graph_window::inverse_pan_zoom);
 }
 double *get_pixel_matrix(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->pixel : nullptr;
+    return field_of(window, &graph_window::pixel);
 }
 double *get_inv_pixel_matrix(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->inverse_pixel : nullptr;
+    return field_of(window, &graph_window::inverse_pixel);
 }
 double *get_pzpixel_matrix(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->pan_zoom_pixel : nullptr;
+    return field_of(window, &graph_window::pan_zoom_pixel);
 }
 double *get_inv_pzpixel_matrix(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->inverse_pan_zoom_pixel : nullptr;
+    return field_of(window, &graph_window::inverse_pan_zoom_pixel);
 }
 graph_window *get_pzpixel_matrices_ptrs(window_ref *window, double **matrix, double **inverse) {
     *matrix = get_pzpixel_matrix(window);
@@ -142,22 +150,19 @@ double get_pzpixel_scale(window_ref *window) {
     return drawing ? drawing->pan_zoom_pixel_scale : -1;
 }
 double *get_combined_matrix(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->combined : nullptr;
+    return field_of(window, &graph_window::combined);
 }
 double get_overall_vw_scale(window_ref *window) {
     return scale_of(get_view_matrix(window)) * scale_of(drawing_window(window)->pan_zoom);
 }
 double *get_zoomed_window_outline(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->zoomed_outline : nullptr;
+    return field_of(window, &graph_window::zoomed_outline);
 }
 double *get_outline(window_ref *window) {
     return get_zoomed_window_outline(window);
 }
 double *get_pixel_outline(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing ? drawing->pixel_outline : nullptr;
+    return field_of(window, &graph_window::pixel_outline);
 }
 double *retrieve_pixel_outline(window_ref *window) {
     return get_pixel_outline(window);

@@ -19,6 +19,7 @@ graph_window *windows[most_windows]; // by id
 bool is_table_made;
 graph_window *first_window;
 int graphics_type;
+int number_of_windows = -1; // the highest id
 
 void set_identities(graph_window *window) {
     for (double *const matrix : {window->pan_zoom, window->inverse_pan_zoom, window->previous_pan_zoom, window->pixel,
@@ -59,6 +60,12 @@ int max_unreserved_window_num() {
     return most_windows - 5;
 }
 
+int set_number_windows(int highest) {
+    return number_of_windows = highest;
+}
+int get_number_windows() {
+    return number_of_windows;
+}
 int is_window_id_valid(int id) {
     return id >= 0 && id < most_windows && windows[id];
 }
