@@ -62,6 +62,13 @@ std::optional<item_name> take_item(const wchar_t **arguments) {
     return item_name{to_narrow(menu.c_str()), to_narrow(item.c_str())};
 }
 
+int change_item(const wchar_t *arguments, int (*change)(const char *menu, const char *item)) {
+    const std::optional<item_name> name = take_item(&arguments);
+    if (!name) return not_valid;
+    change(name->menu.c_str(), name->item.c_str());
+    return 0;
+}
+
 int run_command(const wchar_t *line) {
     if (*line != L'@') return proc_setdefault_def(line);
     const wchar_t *arguments = line + 1;
@@ -144,24 +151,14 @@ int proc_setexec_def(const wchar_t *arguments) {
 }
 
 int proc_unsetbutton_def(const wchar_t *arguments) {
-    const std::optional<item_name> name = take_item(&arguments);
-    if (!name) return not_valid;
-    kovmenu_delete_item(name->menu.c_str(), name->item.c_str());
-    return 0;
+    return change_item(arguments, kovmenu_delete_item);
 }
-
 int proc_setsticky_def(const wchar_t *arguments) {
-    const std::optional<item_name> name = take_item(&arguments);
-    if (!name) return not_valid;
-    kovmenu_set_item_sticky(name->menu.c_str(), name->item.c_str(), 1);
-    return 0;
+    return change_item(arguments,
+                       [](const char *menu, const char *item) { return kovmenu_set_item_sticky(menu, item, 1); });
 }
-
 int proc_setdefault_def(const wchar_t *arguments) {
-    const std::optional<item_name> name = take_item(&arguments);
-    if (!name) return not_valid;
-    kovmenu_set_default_item(name->menu.c_str(), name->item.c_str());
-    return 0;
+    return change_item(arguments, kovmenu_set_default_item);
 }
 
 int config_set_user_button(const wchar_t *value) {
