@@ -2,8 +2,8 @@
 
 #include "base/language.h"
 #include "base/memory_blocks.h"
+#include "base/text_conversions.h"
 #include "browser/application/exit.h"
-#include "browser/application/text_window.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
 #include "browser/start/config.h"
@@ -13,6 +13,8 @@
 #include "files/search/installation.h"
 #include "files/vzo/directory_listing.h"
 #include "uif/uif.h"
+
+#include <unistd.h>
 
 static void Initialize_Core_and_Msg(const char *application_name) {
     Initialize_Core_system();
@@ -42,6 +44,17 @@ static void load_startup_page() {
     if (page < 0) return;
     set_close_function(calls<lmx_exit>);
     open_document(page * get_volume_height());
+}
+
+// A text file, such as a full help text, in a window of its own.
+static void lmx_text(const std::string &path, bool delete_after) {
+    constexpr char window[] = "text_window";
+    if (uif_secondary_window(window, "lmx_text") != 0) return;
+    uif_set_callback(window, "quit", calls<lmx_exit>);
+    constexpr int from_file = -1;
+    if (uif_manage_text(window, "txt", 0, from_file, path.c_str(), nullptr, 0) != 0)
+        show_error(message::file_unreadable, to_wide(path.c_str()).c_str());
+    if (delete_after) unlink(path.c_str());
 }
 
 void load_startup_volume() {

@@ -167,7 +167,7 @@ int _uif_id_call_callbacks(uif_component *component, int reason, void *call_data
         const bool says_it_first = reason != reason::graphics_event;
         if (log && says_it_first && !std::exchange(is_logged, true)) uif_log_trail_event(component, reason, call_data);
         if (callback->function) {
-            uif_freeze();
+            uif_freeze(); // uif_id_callback thaws, when all that it has led to is over
             callback->function(callback->data1, callback->data2, &info);
         }
         if (log && watch && !std::exchange(is_logged, true)) uif_log_trail_event(component, reason, call_data);

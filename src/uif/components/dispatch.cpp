@@ -125,7 +125,7 @@ int uif_id_callback(uif_component *component, int reason, void *call_data) {
         _uif_lock_callbacks(0);
         dispatch.component = nullptr;
     }
-    uif_thaw(drops_input);
+    uif_thaw(drops_input); // _uif_id_call_callbacks has frozen
     _uif_set_action_flags();
     return is_done;
 }

@@ -1,4 +1,21 @@
 // All component classes with their operations, which belong to the widget layer, the menus and the class library.
+//
+// What a new class needs, for example Gauge:
+//   ids.h                                             its number, and those of its attributes
+//   resources/vocabulary_table.cpp                    the words of the attributes in resource files
+//   class_data.h                                      what a component of the class is set to
+//   class_operations.h, classes/simple/gauge_class.cpp  what it does with its attributes
+//   xp_controls.h, xp/widgets/gauge.cpp               its widget, and tests/uif/core/null_widgets.cpp one without a
+//   screen the table below                                   its name, its operations, and the reasons of its callbacks
+//   tests/uif/gallery                                 a window that shows it
+//
+// Some places ask for the class, where a new one may have to join in:
+//   trail/encoders.cpp, trail/decoders.cpp            what trails say of it; without a row its callbacks are warned of
+//   components/focus.cpp                              whether it can have the keyboard focus
+//   components/component_display.cpp                  whether the Return key in it presses a button of its popup
+//   components/contents.cpp                           how it is emptied when its popup opens again
+//   classes/calls/component_calls.cpp                 uif_set_value and uif_query_value
+//   classes/calls/manage_text.cpp                     uif_manage_text
 #include "uif/callbacks.h"
 #include "uif/class_operations.h"
 #include "uif/commands.h"

@@ -9,6 +9,7 @@
 #include "uif/xp/table/labels.h"
 #include "uif/xp/table/layout.h"
 #include "uif/xp/table/view.h"
+#include "uif/xp_app.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_drawing.h"
 
@@ -195,6 +196,27 @@ static void create_parts(xp_table *table) {
     XtManageChild(table->scrolled_window);
 }
 
+static void register_actions() {
+    static XtActionsRec actions[] = {
+        {const_cast<char *>("XpTableTraversalAction"), XpTableTraversalAction},
+        {const_cast<char *>("XpTableKeypressAction"), XpTableKeypressAction},
+        {const_cast<char *>("XpTableFocusInOut"), XpTableFocusInOut},
+        {const_cast<char *>("XpTablePopupPress"), XpTablePopupPress},
+        {const_cast<char *>("XpTablePopupRelease"), XpTablePopupRelease},
+        {const_cast<char *>("XpTableUpDownNavAction"), XpTableUpDownNavAction},
+        {const_cast<char *>("XpTableLeftRightNavAction"), XpTableLeftRightNavAction},
+        {const_cast<char *>("XpTableToggleLeft"), XpTableToggleLeft},
+        {const_cast<char *>("XpTableOptionBtnCancel"), XpTableOptionBtnCancel},
+        {const_cast<char *>("XpTableTextPopupCancel"), XpTableTextPopupCancel},
+        {const_cast<char *>("dummy_tab"), dummy_tab},
+    };
+    static const bool registered = [] {
+        XtAppAddActions(XpgetAppContext(), actions, XtNumber(actions));
+        return true;
+    }();
+    (void)registered;
+}
+
 // The gadget fills the view behind the cells, which pass the keyboard on to it.
 static void create_input(xp_table *table) {
     Widget view = table->scrolling.view;
@@ -207,7 +229,7 @@ static void create_input(xp_table *table) {
     table->marks_current = XpKeyboardFocusPolicy(table->form) == XmEXPLICIT;
     table->highlight = xp_get<Pixel>(view, XmNhighlightColor);
     table->background = xp_get<Pixel>(table->form, XmNbackground);
-    xp_register_table_actions();
+    register_actions();
     xp_add_table_keys(table);
     for (const table_pane *pane : {&table->scrolling, &table->locked}) {
         xp_set(pane->view, {{XmNborderColor, table->background}});

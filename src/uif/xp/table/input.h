@@ -2,7 +2,6 @@
 #pragma once
 #include "uif/xp/table/table.h"
 
-void xp_register_table_actions(); // those that the translation tables of this room name
 void xp_add_table_keys(xp_table *table);
 void xp_add_table_mouse(xp_table *table, Widget view);
 
@@ -25,4 +24,3 @@ xp_action XpTablePopupPress, XpTablePopupRelease;
 xp_action XpTableUpDownNavAction, XpTableLeftRightNavAction; // from the editors of the edit area
 xp_action XpTableToggleLeft, XpTableOptionBtnCancel;
 xp_action XpTableTextPopupCancel, dummy_tab;
-void xp_register_table_actions();

@@ -5,7 +5,7 @@
 #include "uif/xp/table/editors.h"
 #include "uif/xp/table/input.h"
 #include "uif/xp/table/reports.h"
-#include "uif/xp/table/selecting.h"
+#include "uif/xp/table/user_selection.h"
 #include "uif/xp/table/view.h"
 #include "uif/xp/widgets/list_rows.h"
 

@@ -8,7 +8,7 @@
 #include "uif/xp/table/input.h"
 #include "uif/xp/table/layout.h"
 #include "uif/xp/table/reports.h"
-#include "uif/xp/table/selecting.h"
+#include "uif/xp/table/user_selection.h"
 #include "uif/xp/table/view.h"
 #include "uif/xp_classes.h"
 

@@ -1,5 +1,5 @@
 // What of a table is selected, and how a range of it grows and shrinks: cells, whole rows {row, -1}, and whole columns
-// {-1, column}. Nothing here asks the display; what the user does is in selecting.h.
+// {-1, column}. Nothing here asks the display; what the user does is in user_selection.h.
 #pragma once
 #include "uif/class_data.h"
 

@@ -1,5 +1,6 @@
 #include "uif/xp/windows/window_stack.h"
 
+#include "uif/component_values.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/app/replaceable_text.h"
 #include "uif/xp/windows/decorations.h"
@@ -8,6 +9,7 @@
 #include "uif/xp/windows/window_menu.h"
 #include "uif/xp_controls.h"
 
+#include <Xm/ScrollBar.h>
 #include <algorithm>
 #include <cstdio>
 #include <ranges>
@@ -267,4 +269,23 @@ int XpWmDeIconify(xp_client *client) {
     XtManageChild(client->frame);
     remove_icon(area, client);
     return XpWmRaise(client);
+}
+
+// --- the action of all components that take a click ---
+
+void GrabClientFocus(Widget widget, XEvent *, String *, Cardinal *) {
+    for (Widget around = widget; around; around = XtParent(around)) {
+        void *user_data = xp_user_data<void>(around);
+        if (!XpWmFindClient(user_data)) continue;
+        auto *client = static_cast<xp_client *>(user_data);
+        if (XpWmIsFocus(client)) continue;
+
+        client->focus_widget = widget;
+        if (!client->component) continue;
+        modify_attribute(client->component, attribute::make_current, 1);
+        xp_keep_text(); // a click puts the cursor into it
+        _uif_client_activate(client->component);
+        return;
+    }
+    if (XtIsSubclass(widget, xmScrollBarWidgetClass)) XmProcessTraversal(widget, XmTRAVERSE_CURRENT);
 }

@@ -1,4 +1,4 @@
-#include "uif/xp/table/selecting.h"
+#include "uif/xp/table/user_selection.h"
 
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/drawing.h"
