@@ -3,11 +3,16 @@
 #include "base/wide_strings.h"
 #include "compare.h"
 #include "graphics/clip.h"
+#include "graphics/device_path.h"
 #include "graphics/device_shims.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/toolkit/config_files.h"
 #include "graphics/toolkit/option_tables.h"
+#include "graphics/toolkit/windows/bundles.h"
 #include "graphics/view_calls.h"
+#include "graphics/window_calls.h"
 #include "math/matrix4.h"
+#include "math/outlines.h"
 
 #include <polyclipping/clipper.hpp>
 
@@ -265,6 +270,60 @@ const int of_changing =
     compare("push 100,000 changing matrices, and pop them", push_changing, "the bare products", bare_products, 1.3);
 
 } // namespace view_matrices
+
+namespace drawing {
+
+constexpr int count = 1'000'000;
+
+// The current window, on a device that does nothing.
+struct drawn_window : view_matrices::one_window {
+    drawn_window() {
+        static int graphics_type = 8, hardware_status, busy;
+        window.graphics_type = &graphics_type;
+        window.hardware_status = &hardware_status;
+        window.busy = &busy;
+        window.output = output_bits::draws;
+        copy_outline(::window, window.pixel_outline);
+        fill_graph_fns_w_dummy(&window.functions);
+        add_viewport(&window);
+        add_kov_window(&window, 9);
+        enter_window(&window);
+        matrix4 turned;
+        view_matrices::turned(0.3, turned);
+        push_view_matrix4_(&window, turned);
+    }
+    ~drawn_window() { delete_window_from_kov_window(&window); }
+};
+
+std::vector<double> points_in_window() {
+    std::mt19937 engine(7);
+    std::uniform_real_distribution<double> coordinate(300, 700);
+    std::vector<double> numbers(6 * count);
+    for (double &n : numbers)
+        n = coordinate(engine);
+    return numbers;
+}
+
+void ours(benchmark::State &state) {
+    drawn_window shown;
+    const std::vector<double> points = points_in_window();
+    for (auto _ : state)
+        for (int i = 0; i < count; ++i)
+            putlin(&shown.window, &points[6 * i], &points[6 * i + 3]);
+}
+void bare_matrix(benchmark::State &state) {
+    drawn_window shown;
+    const std::vector<double> points = points_in_window();
+    std::vector<float> drawn(points.size());
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < points.size(); i += 3)
+            map_point(shown.window.combined, &points[i], &drawn[i]);
+        benchmark::DoNotOptimize(drawn.data());
+    }
+}
+const int comparison = compare("draw a million lines", ours, "the matrix alone", bare_matrix, 3);
+
+} // namespace drawing
 
 namespace configuration {
 

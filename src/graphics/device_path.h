@@ -37,7 +37,8 @@ inline double divisor(double w, division rule) {
 
 // Maps a point of doubles or floats to one of either; they may be the same.
 template <class From, class To>
-inline void map_point(const double *matrix, const From *point, To *out, division rule = division::xy) {
+[[gnu::always_inline]] inline void map_point(const double *matrix, const From *point, To *out,
+                                             division rule = division::xy) {
     const double x = point[0], y = point[1], z = point[2];
     const auto product = [=](int column) {
         return x * matrix[column] + y * matrix[column + 4] + z * matrix[column + 8] + matrix[column + 12];
@@ -55,6 +56,10 @@ inline void map_point(const double *matrix, const From *point, To *out, division
     }
     for (int axis = 0; axis < 3; ++axis)
         out[axis] = static_cast<To>(mapped[axis]);
+}
+
+inline bool is_inside(const float *pixel, const double *rectangle) {
+    return pixel[0] >= rectangle[0] && pixel[0] <= rectangle[3] && pixel[1] >= rectangle[1] && pixel[1] <= rectangle[4];
 }
 
 enum class placement { outside, across, inside };

@@ -217,25 +217,20 @@ void set_current_point(const vector point) {
 }
 
 void put_device_line(graph_window *window, const float_point from, const float_point to) {
-    float_point near[2];
+    float_point near[2], start, end;
     if (window->z_clipping) {
         if (clip_line_to_z_plane_float(window, from, to, near[0], near[1], &window->near_clip) == clip_nothing) return;
         from = near[0];
         to = near[1];
     }
-    device_box box;
-    box.add(from);
-    box.add(to);
-    const placement place = box.against(window->pixel_outline);
-    if (place == placement::outside) return;
-    const busy_device busy(window);
-    if (place == placement::inside) {
-        window->functions.putlin(window, from, to);
-        return;
+    const double *const rectangle = window->pixel_outline;
+    if (!is_inside(from, rectangle) || !is_inside(to, rectangle)) {
+        if (clip_line_to_window_float(window, from, to, start, end, rectangle) == clip_nothing) return;
+        from = start;
+        to = end;
     }
-    float_point start, end;
-    if (clip_line_to_window_float(window, from, to, start, end, window->pixel_outline) != clip_nothing)
-        window->functions.putlin(window, start, end);
+    const busy_device busy(window);
+    window->functions.putlin(window, from, to);
 }
 
 void putlin(window_ref *ref, const vector from, const vector to) {
@@ -246,19 +241,22 @@ void putlin(window_ref *ref, const vector from, const vector to) {
         std::copy_n(to, 3, given[1]);
     }
     if (window->clips && clip_putlin(window, given[0], given[1])) return;
-    const kov_window *const bundle = bundle_that_keeps_size(window);
-    vector drawn[2];
-    copy_vector(from, drawn[0]);
-    copy_vector(to, drawn[1]);
-    if (bundle) zoom_invariance_conversion(bundle, 2, drawn, drawn);
-    if (exports(window)) return export_line(window, drawn[0], drawn[1]);
+    const double *drawn_from = from, *drawn_to = to;
+    vector converted[2];
+    if (const kov_window *const bundle = bundle_that_keeps_size(window)) {
+        zoom_invariance_conversion(bundle, 1, as_points(from), &converted[0]);
+        zoom_invariance_conversion(bundle, 1, as_points(to), &converted[1]);
+        drawn_from = converted[0];
+        drawn_to = converted[1];
+    }
+    if (exports(window)) return export_line(window, drawn_from, drawn_to);
     if (send_line_attributes(window)) return put_dashed_lines(window, as_points(from), as_points(to), 1);
     if (records_items(window)) kov_dl_record_item(window, dl_putlin, given[0], given[1]);
     if (draws_on_device(window)) {
-        float_point pixels[2];
-        map_point(window->combined, drawn[0], pixels[0]);
-        map_point(window->combined, drawn[1], pixels[1]);
-        put_device_line(window, pixels[0], pixels[1]);
+        float_point from_pixel, to_pixel;
+        map_point(window->combined, drawn_from, from_pixel);
+        map_point(window->combined, drawn_to, to_pixel);
+        put_device_line(window, from_pixel, to_pixel);
     }
     remember_end(window, to);
 }
