@@ -66,7 +66,8 @@ found_row find_row(config_table *rows, const wchar_t *keyword, const wchar_t *va
     for (config_table &row : xar_elements(rows)) {
         if (std::wcscmp(row.keyword, keyword) != 0) continue;
         knows_keyword = true;
-        if (takes_any_value(row) || std::wcscmp(row.value, value) == 0) return {&row, true};
+        const bool fits = takes_any_value(row) || std::wcscmp(row.value, value) == 0;
+        if (fits && row.handler) return {&row, true}; // rows that only carry help have none
     }
     return {nullptr, knows_keyword};
 }

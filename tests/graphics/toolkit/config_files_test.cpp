@@ -39,6 +39,7 @@ const char *const *offered_words() {
 const option_row options[] = {
     {"speed", "slow", 0, apply, 1, {.code = current_code}},
     {"speed", "fast", 1, apply, 1, {.code = current_code}, "as fast as it goes"},
+    {"speed", only_help, 0, nullptr, 1, {}, "how fast to go"},
     {"path", free_value, 7, apply, 1, {.text = current_text}, "where to look"},
     {"colour", free_value_with_words, 0, apply, 1, {.words = offered_words}},
     {"secret", "yes", 1, apply, 0, {.code = current_code}},
@@ -68,6 +69,7 @@ TEST_F(ConfigFiles, ReportWhatIsWrongWithEachLine) {
         std::string line, message;
     } cases[] = {
         {"speed warp", "ERROR - a.kov, linenum 1 : Invalid value 'WARP' for keyword 'SPEED'.\n"},
+        {"speed #keywordhelp", "ERROR - a.kov, linenum 1 : Invalid value '#KEYWORDHELP' for keyword 'SPEED'.\n"},
         {"speed", "ERROR - a.kov, linenum 1 : No value for keyword 'SPEED'.\n"},
         {"path  ", "ERROR - a.kov, linenum 1 : No value for keyword 'PATH'.\n"},
         {"sp\aeed fast", "ERROR - a.kov, linenum 1 :  Keyword 'SP.EED' is not valid.\n"},
@@ -136,7 +138,7 @@ TEST_F(ConfigFiles, AreDeclaredForOtherPrograms) {
                                        "{\n"
                                        "        ( -Fs )\n"
                                        "}\n"
-                                       "SPEED  ( -Aw )\n"
+                                       "SPEED  ( -Aw ) -h how fast to go\n"
                                        "{\n"
                                        "   SLOW\n"
                                        "   FAST -h as fast as it goes\n"
