@@ -270,6 +270,7 @@ void set_line_style_(window_ref *ref, int style, linestyle *info) {
 
 solid_lines::solid_lines(graph_window *window) : style(context.line_style.current) {
     set_line_style_(window, SOLIDFONT, nullptr);
+    context.dash_mask = 0; // whatever somebody has made of that style
 }
 solid_lines::~solid_lines() {
     context.line_style.change(style);

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <optional>
 
 namespace {
 
@@ -57,33 +58,33 @@ void remember_end(const graph_window *window, const vector point) {
     if (window == get_current_window_address()) copy_vector(point, last_point);
 }
 
-// Adaptive line styles. The dashes are lines in view coordinates. A list that can be seen from all sides wants points
-// of the model, so they are mapped back for it.
+// Adaptive line styles. The dashes are lines in view coordinates; a list that can be seen from all sides wants them in
+// the model.
 void put_dashes(graph_window *window, vector *starts, vector *ends, int count) {
-    if (!creating_3d_display_list()) {
-        const drawing_in_view in_view(window);
-        put_multi_line_(window, starts, ends, count);
-        return;
-    }
-    const double *const inverse = get_inv_view_matrix4_(window);
-    for (int i = 0; i < count; ++i) {
-        map_point(inverse, starts[i], starts[i]);
-        map_point(inverse, ends[i], ends[i]);
+    std::optional<drawing_in_view> in_view;
+    if (creating_3d_display_list()) {
+        const double *const inverse = get_inv_view_matrix4_(window);
+        for (int i = 0; i < count; ++i) {
+            map_point(inverse, starts[i], starts[i]);
+            map_point(inverse, ends[i], ends[i]);
+        }
+    } else {
+        in_view.emplace(window);
     }
     put_multi_line_(window, starts, ends, count);
 }
 
 void put_dashed_polyline(graph_window *window, const linestyle *style, const vector *points, int count) {
+    static vector *starts, *ends; // their memory serves the next line, too
+    if (starts) xar_resize(&starts, 0);
+    if (ends) xar_resize(&ends, 0);
     const view_stack_entry &view = window->matrices.entries[window->matrices.top];
-    vector *starts = nullptr, *ends = nullptr;
     int number = 0;
-    if (vectorize_line_pattern(points, count, view.is_identity ? nullptr : view.matrix, style,
-                               get_overall_vw_scale(window), 0.5, &starts, &ends, &number))
+    if (style && vectorize_line_pattern(points, count, view.is_identity ? nullptr : view.matrix, style,
+                                        get_overall_vw_scale(window), 0.5, &starts, &ends, &number))
         put_dashes(window, starts, ends, number);
     else
         put_polyline(window, points, count);
-    xar_free(&starts);
-    xar_free(&ends);
 }
 
 void put_dashed_polylines(graph_window *window, const vector *points, const int *counts, int polyline_count) {

@@ -104,6 +104,16 @@ TEST_F(DrawingContext, GivesDashesToTheDeviceInPixels) {
     *solid = before;
 }
 
+TEST_F(DrawingContext, DrawsLinesSolidThatCannotBeDashed) {
+    linestyle *const solid = get_linestyle_structure(SOLIDFONT);
+    const int before = std::exchange(solid->adaptive_mask, -1);
+    set_line_style_(window, SOLIDFONT, nullptr);
+    taken();
+    draw_line();
+    EXPECT_THAT(taken(), Contains("polyline 2"));
+    solid->adaptive_mask = before;
+}
+
 TEST_F(DrawingContext, ClipsWhileOneOfTheTwoSwitchesIsOn) {
     set_clipping(1);
     set_z_clipping(1);
