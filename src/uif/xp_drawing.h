@@ -17,6 +17,7 @@ void XpGetWmColors(Widget widget, Pixel *foreground, Pixel *background, Pixel *t
 
 // The caller owns the list. Null when there is no such font.
 XmFontList XpGetFontByNameStr(const char *name);
+XmFontList xp_loaded_font(); // any that has been loaded; null when none has
 
 // The font that the attributes set for attribute::default_font, label_font, menu_font or user_font; null for none.
 XmFontList XpExtractFontList(int font, uif_attr *attributes, int n);

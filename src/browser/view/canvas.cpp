@@ -61,10 +61,14 @@ static picture *picture_of(int page) {
     return found != view.pictures.end() ? &*found : nullptr;
 }
 
+static std::string page_file(int page) {
+    return find_file_in_dir(get_volume_directory(), get_volume_page_name(page));
+}
+
 static picture &load_page(int page, picture &target) {
     if (!target.pixmap) target.pixmap = uif_create_pixmap(page_picture_size, page_picture_size);
     const std::string &name = get_volume_page_name(page);
-    const std::string file = find_file_in_dir(get_volume_directory(), name);
+    const std::string file = page_file(page);
     if (file.empty()) std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
     if (!load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap))
         show_note(message::page_unreadable, to_wide((get_volume_directory() + name).c_str()).c_str());
@@ -101,6 +105,16 @@ static picture &unused_picture(const page_span &needed) {
     return unused != view.pictures.end() ? *unused : view.pictures.emplace_back();
 }
 
+// Directly, while there is no picture yet: the display takes its time to make one.
+static void draw_at_once(const page_strip &strip, int page, int height) {
+    const page_band band = visible_band(strip, page, view.shown_y, height);
+    const std::string file = page_file(page);
+    if (file.empty()) return;
+    draw_page_file(file.c_str(), get_volume_x_offset(page), band.canvas_y - band.from, band.from + band.height,
+                   canvas());
+    uif_flush();
+}
+
 // What is there already shows before the rest is read. A page that doesn't show yet is read last, for the next step.
 static void show_pages(const page_strip &strip, int width, int height) {
     const page_span needed = needed_pages(strip, view.shown_y, height);
@@ -115,7 +129,9 @@ static void show_pages(const page_strip &strip, int width, int height) {
     std::ranges::stable_partition(missing, is_visible);
     for (const int page : missing) {
         if (!is_visible(page)) uif_flush();
-        copy_band(load_page(page, unused_picture(needed)), strip, width, height);
+        picture &target = unused_picture(needed);
+        if (!target.pixmap && is_visible(page)) draw_at_once(strip, page, height);
+        copy_band(load_page(page, target), strip, width, height);
     }
 }
 

@@ -4,6 +4,8 @@
 #include "uif/calls.h"
 #include "uif/xp_drawing.h"
 
+#include <algorithm>
+
 // From black to white, as many as the screen has.
 static int grey_count() {
     static const int count = [] {
@@ -28,9 +30,9 @@ pen_keeper::~pen_keeper() {
     uif_pixmap_set_mode(mode);
 }
 
-static void draw(Pixmap picture, const page_drawing &page) {
+static void draw(Drawable target, int top, const page_drawing &page) {
     uif_pixmap_set_color(page.paper);
-    uif_pixmap_fill_rect(picture, page.left, 0, page.right, page.bottom);
+    uif_pixmap_fill_rect(target, page.left, top, page.right, top + page.bottom);
     static std::vector<xp_point> points;
     for (std::size_t color = 0; color < page.colours.size(); color++) {
         const page_drawing::marks &marks = page.colours[color];
@@ -38,10 +40,10 @@ static void draw(Pixmap picture, const page_drawing &page) {
         uif_pixmap_set_color(static_cast<int>(color));
         points.clear();
         for (const page_point &point : marks.points)
-            points.push_back({point.x, point.y});
-        uif_pixmap_draw_points(picture, static_cast<int>(points.size()), points.data());
+            points.push_back({point.x, static_cast<std::int16_t>(top + point.y)});
+        uif_pixmap_draw_points(target, static_cast<int>(points.size()), points.data());
         for (const page_line &line : marks.lines)
-            uif_pixmap_draw_line(picture, line.left, line.y, line.right, line.y);
+            uif_pixmap_draw_line(target, line.left, top + line.y, line.right, top + line.y);
     }
 }
 
@@ -50,12 +52,17 @@ int load_pixmap_file(const char *path, int left, Pixmap picture) {
     uif_pixmap_set_mode(pen_mode::copy);
     uif_pixmap_set_color(paper_color());
     uif_pixmap_clear_window(picture);
+    return draw_page_file(path, left, 0, page_picture_size, picture);
+}
 
+int draw_page_file(const char *path, int left, int top, int height, Drawable target) {
+    const pen_keeper pen;
+    uif_pixmap_set_mode(pen_mode::copy);
     // Kept from page to page: new memory takes more time than reading a page.
     static page_image page;
     static page_drawing drawing;
     if (!read_page_image(path, page)) return 0;
-    draw_page(page, grey_count(), left, page_picture_size, page_picture_size, drawing);
-    draw(picture, drawing);
+    draw_page(page, grey_count(), left, page_picture_size, std::min(height, page_picture_size), drawing);
+    draw(target, top, drawing);
     return 1;
 }

@@ -8,6 +8,9 @@ constexpr int page_picture_size = 1024; // in both directions; larger pages are 
 // be read: then the answer is 0.
 int load_pixmap_file(const char *path, int left, Pixmap picture);
 
+// Draws it without clearing anything, with its top at row top, and without the rows from height on.
+int draw_page_file(const char *path, int left, int top, int height, Drawable target);
+
 int paper_color(); // in the palette of the pages
 
 // Keeps the pen as others have set it up.

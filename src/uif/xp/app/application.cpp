@@ -39,6 +39,7 @@ char *const fallback_resources[] = {
     const_cast<char *>("*messageform.marginWidth:     5"),
     const_cast<char *>("*messageform.marginHeight:    5"),
     const_cast<char *>("*UifSingleStep*background: red"),
+    const_cast<char *>("*autoDragModel: auto_drag_disabled"),
     nullptr,
 };
 
@@ -71,12 +72,13 @@ const char *display_option(int argc, char **argv) {
 }
 
 // Motif's own font draws texts byte by byte. Where a character may have several, widgets without a font get the same
-// one as a set, unless the user has chosen another.
+// one as a set, unless the user has chosen another. Motif's tool tip, which never shows, needs no set.
 void choose_system_font(Display *display) {
     if (MB_CUR_MAX == 1) return;
     XrmDatabase resources = XtScreenDatabase(DefaultScreenOfDisplay(display));
-    XrmCombineDatabase(XrmGetStringDatabase("*fontList: -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:"),
-                       &resources, False);
+    constexpr char fonts[] = "*fontList: -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:\n"
+                             "*TipLabel.fontList: fixed\n";
+    XrmCombineDatabase(XrmGetStringDatabase(fonts), &resources, False);
 }
 
 // Opening the display takes the locale from the environment. Numbers stay as they are written in files.
@@ -116,7 +118,6 @@ int XpInitialize(int *argc, char **argv, const char *application_class, const ch
     }
     if (std::getenv("UIF_SYNCHRONIZE")) XSynchronize(display, True);
 
-    xp_learn_extensions(display);
     if (XpServerType(display) == server::dec) XpSetDecPxgWorkaround();
     create_shell(display, application_class, title);
     application.notify = XInternAtom(display, "UIF_Notify", False);

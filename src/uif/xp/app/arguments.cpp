@@ -37,6 +37,11 @@ xp_arguments &xp_arguments::add_font(const char *resource, int font, uif_attr *a
     return *this;
 }
 
+xp_arguments &xp_arguments::add_loaded_font() {
+    if (XmFontList fonts = xp_loaded_font()) add(XmNfontList, fonts);
+    return *this;
+}
+
 xp_arguments &xp_arguments::add_colors(int foreground, int background) {
     int pixel;
     if (XpGetColor(foreground, &pixel)) add(XmNforeground, pixel);

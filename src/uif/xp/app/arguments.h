@@ -24,6 +24,7 @@ public:
 
     // Each only where the attributes or the component set it; else the widget keeps its own.
     xp_arguments &add_font(const char *resource, int font, uif_attr *attributes, int n);
+    xp_arguments &add_loaded_font(); // for widgets without text, which would load one more
     xp_arguments &add_window_colors(const uif_component *component);
     xp_arguments &add_input_colors(const uif_component *component);
     xp_arguments &add_colors(int foreground, int background); // colours of the framework

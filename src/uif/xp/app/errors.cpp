@@ -5,15 +5,8 @@
 
 #include <cstdio>
 #include <string>
-#include <vector>
 
 namespace {
-struct extension {
-    std::string name;
-    int major_opcode;
-};
-std::vector<extension> extensions;
-
 std::string database_text(Display *display, const char *kind, const std::string &key, const char *otherwise) {
     char text[500];
     XGetErrorDatabaseText(display, kind, key.c_str(), otherwise, text, sizeof text);
@@ -27,11 +20,28 @@ std::string line(Display *display, const char *key, const char *otherwise, unsig
     return text;
 }
 
-std::string request_key(const XErrorEvent &error) {
-    for (const extension &known : extensions) {
-        if (known.major_opcode == error.request_code) return known.name + '.' + std::to_string(error.minor_code);
+// The extension with this opcode; empty when there is none. An error handler may ask nothing on its own connection.
+std::string name_of_extension(const Display *display, int opcode) {
+    Display *const second = XOpenDisplay(DisplayString(display));
+    if (!second) return "";
+    std::string found;
+    int count = 0;
+    char **const names = XListExtensions(second, &count);
+    for (int i = 0; i < count && found.empty(); i++) {
+        int major_opcode, first_event, first_error;
+        if (XQueryExtension(second, names[i], &major_opcode, &first_event, &first_error) && major_opcode == opcode)
+            found = names[i];
     }
-    return std::to_string(error.request_code);
+    if (names) XFreeExtensionList(names);
+    XCloseDisplay(second);
+    return found;
+}
+
+std::string request_key(const Display *display, const XErrorEvent &error) {
+    constexpr int first_of_extensions = 128;
+    const std::string extension =
+        error.request_code < first_of_extensions ? "" : name_of_extension(display, error.request_code);
+    return extension.empty() ? std::to_string(error.request_code) : extension + '.' + std::to_string(error.minor_code);
 }
 
 std::string describe(Display *display, const XErrorEvent &error) {
@@ -40,7 +50,7 @@ std::string describe(Display *display, const XErrorEvent &error) {
     constexpr char next[] = "\n  ";
     return database_text(display, "XlibMessage", "XError", "X Proto Error") + ":  " + reason + next +
            line(display, "MajorCode", "Major opcode of failed request:  %d", error.request_code) + " (" +
-           database_text(display, "XRequest", request_key(error), "unknown") + ")" + next +
+           database_text(display, "XRequest", request_key(display, error), "unknown") + ")" + next +
            line(display, "MinorCode", "Minor opcode of failed request:  %d", error.minor_code) + next +
            line(display, "ResourceID", "Resource id in failed request:  0x%lx", error.resourceid) + next +
            line(display, "ErrorSerial", "Serial number of failed request:  %lu", error.serial) + next +
@@ -85,17 +95,6 @@ void xp_catch_display_errors() {
 void xp_catch_xt_errors(XtAppContext application) {
     XtAppSetWarningHandler(application, xp_xt_warning_handler);
     XtAppSetErrorHandler(application, xp_xt_error_handler);
-}
-
-void xp_learn_extensions(Display *display) {
-    int count = 0;
-    char **names = XListExtensions(display, &count);
-    for (int i = 0; i < count; i++) {
-        int major_opcode, first_event, first_error;
-        if (XQueryExtension(display, names[i], &major_opcode, &first_event, &first_error))
-            extensions.push_back({names[i], major_opcode});
-    }
-    if (names) XFreeExtensionList(names);
 }
 
 // Shields may stand in each other: the outermost one covers them all.

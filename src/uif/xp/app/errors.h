@@ -5,7 +5,6 @@
 // The display's errors are reported and end the program; so do Xt's, while its warnings are only reported.
 void xp_catch_display_errors();
 void xp_catch_xt_errors(XtAppContext application);
-void xp_learn_extensions(Display *display); // so that reports can name their requests
 
 // While one lives, errors of the requests that are made meanwhile go unreported: for windows of other programs, which
 // may vanish at any moment.

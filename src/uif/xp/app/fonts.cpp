@@ -28,6 +28,12 @@ static XFontSet load_font_set(Display *display, const char *name) {
     return set;
 }
 
+static XmFontList loaded_font;
+
+XmFontList xp_loaded_font() {
+    return loaded_font;
+}
+
 XmFontList XpGetFontByNameStr(const char *name) {
     Display *display = XpGetDisplay();
     XtPointer font = nullptr;
@@ -42,7 +48,7 @@ XmFontList XpGetFontByNameStr(const char *name) {
     XmFontListEntry entry = XmFontListEntryCreate(const_cast<char *>(XmFONTLIST_DEFAULT_TAG), type, font);
     XmFontList list = XmFontListAppendEntry(nullptr, entry);
     XmFontListEntryFree(&entry);
-    return list;
+    return loaded_font = list;
 }
 
 XmFontList XpExtractFontList(int font, uif_attr *attributes, int n) {

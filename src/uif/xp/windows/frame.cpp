@@ -95,7 +95,10 @@ xp_arguments flat_button() {
 }
 
 void add_picture(xp_arguments &look, int index) {
-    look.add(XmNlabelType, XmPIXMAP).add(XmNalignment, XmALIGNMENT_CENTER).add(XmNlabelPixmap, GetDecorPixmap(index));
+    look.add_loaded_font()
+        .add(XmNlabelType, XmPIXMAP)
+        .add(XmNalignment, XmALIGNMENT_CENTER)
+        .add(XmNlabelPixmap, GetDecorPixmap(index));
 }
 
 Widget show_without_drag(Widget button) {
@@ -103,7 +106,7 @@ Widget show_without_drag(Widget button) {
     return show(button);
 }
 
-void create_menu_button(xp_client *client, XmFontList fonts) {
+void create_menu_button(xp_client *client) {
     xp_decorations &decor = client->decor;
     xp_arguments bar_look = flat_button();
     to_widget(bar_look, top, decor.top);
@@ -115,7 +118,6 @@ void create_menu_button(xp_client *client, XmFontList fonts) {
     xp_arguments look = flat_button();
     add_picture(look, 0);
     look.add(XmNheight, xp_client_frame_sizes().title_height).add(XmNwidth, xp_client_frame_sizes().title_height - 1);
-    if (fonts) look.add(XmNfontList, fonts);
     decor.menu = show_without_drag(look.add(XmNuserData, client).create(XmCreateCascadeButton, bar, "wm_menu"));
     xp_set(decor.menu, {{XmNmarginWidth, 0}}); // Motif has given it one for menu bars
     show(bar);
@@ -193,7 +195,7 @@ Widget xp_create_client_frame(xp_client *client, Widget parent, const wchar_t *t
     const std::span edges(xp_frame_handles, 4), corners(xp_frame_handles + 4, 4);
     for (const xp_frame_handle &edge : edges)
         create_handle(client, edge);
-    create_menu_button(client, fonts);
+    create_menu_button(client);
     create_size_buttons(client);
     create_handle(client, corners[0]);
     create_title(client, title, fonts);

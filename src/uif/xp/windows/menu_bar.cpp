@@ -122,7 +122,7 @@ Widget XpCreateCascadeButton(Widget parent, const char *name, uif_component *com
     look.add_font(XmNfontList, attribute::user_font, attributes, n).add_input_colors(component);
     for (const uif_attr &attribute : std::span(attributes, static_cast<std::size_t>(n))) {
         if (attribute.id == attribute::visible && !attribute.value)
-            look.add(XmNwidth, 1).add(XmNheight, 1).add(XmNrecomputeSize, False);
+            look.add(XmNwidth, 1).add(XmNheight, 1).add(XmNrecomputeSize, False).add_loaded_font();
     }
     Widget cascade = look.create(XmCreateCascadeButton, parent, name);
     XtManageChild(cascade);

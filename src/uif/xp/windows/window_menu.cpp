@@ -61,9 +61,9 @@ void choose_for_icon(Widget button, XtPointer entry, XtPointer) {
 
 // --- menus ---
 
-Widget create_entry(Widget menu, const menu_entry &entry) {
+Widget create_entry(Widget menu, const menu_entry &entry, void *user_data) {
     const xp_client_area *area = xp_main_client_area();
-    xp_arguments look;
+    xp_arguments look{{XmNuserData, user_data}};
     look.add_string(XmNlabelString, uif_xlate_wstr(entry.text));
     if (area && area->menu_font) look.add(XmNfontList, area->menu_font);
     Widget button = look.create(XmCreatePushButton, menu, xp_narrow(entry.text).c_str());
@@ -83,8 +83,7 @@ void fill_menu(Widget menu, bool of_icon, void *user_data) {
             create_separator(menu);
             continue;
         }
-        Widget button = create_entry(menu, entry);
-        xp_set(button, {{XmNuserData, user_data}});
+        Widget button = create_entry(menu, entry, user_data);
         if (of_icon && !entry.from_icon) xp_set(button, {{XmNsensitive, False}});
         XtAddCallback(button, XmNactivateCallback, of_icon ? choose_for_icon : choose_for_window,
                       const_cast<menu_entry *>(&entry));
@@ -105,7 +104,7 @@ void create_cycle_keys(Widget menu_bar) {
     Widget menu = XmCreatePulldownMenu(menu_bar, const_cast<char *>("wm_popup"), nullptr, 0);
     for (const auto &key : keys) {
         xp_arguments look{{XmNaccelerator, key.accelerator}};
-        Widget button = look.create(XmCreatePushButton, menu, key.name);
+        Widget button = look.add_loaded_font().create(XmCreatePushButton, menu, key.name);
         const auto press = [](Widget, XtPointer action, XtPointer) {
             run_on_current(*static_cast<const window_action *>(action));
         };
@@ -114,7 +113,7 @@ void create_cycle_keys(Widget menu_bar) {
     }
     xp_arguments cascade{{XmNsubMenuId, menu}, {XmNmappedWhenManaged, False}, {XmNrecomputeSize, False}, {XmNwidth, 1},
                          {XmNheight, 1},       {XmNtraversalOn, False}};
-    XtManageChild(cascade.create(XmCreateCascadeButton, menu_bar, "wm_popup_c"));
+    XtManageChild(cascade.add_loaded_font().create(XmCreateCascadeButton, menu_bar, "wm_popup_c"));
 }
 
 // --- the button in the frame ---
