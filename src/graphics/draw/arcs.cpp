@@ -1,0 +1,261 @@
+// Arcs that are seen from the front go to the device as arcs, others as polylines. What a window clips is cut from the
+// arc, and each piece is an arc again.
+#include "graphics/clip.h"
+#include "graphics/device_path.h"
+#include "graphics/display_lists.h"
+#include "graphics/draw/context.h"
+#include "graphics/draw/export_interface.h"
+#include "graphics/draw/markers.h"
+#include "graphics/draw/not_recorded.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/named_functions.h"
+#include "graphics/tessellation.h"
+#include "graphics/view_calls.h"
+#include "graphics/window_calls.h"
+#include "math/vectors.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+namespace {
+
+constexpr double full_turn = 2 * std::numbers::pi;
+constexpr double no_extent = 1e-9;
+constexpr double least_pixel_radius = 0.9999;
+
+// The arc that a record of either type stands for: a circle begins to the right of its centre.
+qel_arc as_arc(const circle *given) {
+    const int type = base_type(given);
+    if (type != ent_circle && type != ent_disp_circle) {
+        qel_arc arc = *static_cast<const qel_arc *>(given);
+        arc.type = ent_arc;
+        return arc;
+    }
+    qel_arc arc = {};
+    static_cast<circle &>(arc) = *given;
+    arc.type = ent_arc;
+    copy_vector(given->center, arc.end1);
+    arc.end1[0] += given->radius;
+    copy_vector(arc.end1, arc.end2);
+    arc.end_angle = full_turn;
+    return arc;
+}
+
+bool is_full_circle(const qel_arc &arc) {
+    return std::fabs(arc.end_angle - arc.start_angle) > full_turn - no_extent;
+}
+
+double angle_about(const vector center, const vector point) {
+    const double angle = std::atan2(point[1] - center[1], point[0] - center[0]);
+    return angle < 0 ? angle + full_turn : angle;
+}
+
+void put_point_at(const qel_arc &arc, double angle, vector out) {
+    out[0] = arc.center[0] + arc.radius * std::cos(angle);
+    out[1] = arc.center[1] + arc.radius * std::sin(angle);
+    out[2] = arc.center[2];
+}
+
+// The part of an arc between two of its points.
+qel_arc piece_of(const qel_arc &arc, const vector first, const vector last) {
+    const bool is_closed = std::hypot(first[0] - last[0], first[1] - last[1]) <= no_extent;
+    if (is_closed) return arc;
+    qel_arc piece = arc;
+    piece.start_angle = angle_about(arc.center, first);
+    piece.end_angle = angle_about(arc.center, last);
+    if (piece.end_angle < piece.start_angle) piece.end_angle += full_turn;
+    put_point_at(arc, piece.start_angle, piece.end1);
+    put_point_at(arc, piece.end_angle, piece.end2);
+    return piece;
+}
+
+void put_center_mark(graph_window *window, const vector center) {
+    put_x(window, center, 10 / get_overall_vw_scale(window));
+}
+
+// Drawing that clips nothing more, until the end of this object.
+class clipped_already {
+public:
+    explicit clipped_already(graph_window *window) : window(window), clips(std::exchange(window->clips, 0)) {}
+    ~clipped_already() { window->clips = clips; }
+    clipped_already(const clipped_already &) = delete;
+
+private:
+    graph_window *window;
+    int clips;
+};
+
+void put_clipped_arc(graph_window *window, const qel_arc &arc, int mark) {
+    polyline_set pieces;
+    clip_putarc(window, &arc, &pieces);
+    const clipped_already clipped(window);
+    const vector *points = pieces.points;
+    for (int i = 0; i < pieces.count; points += pieces.counts[i++]) {
+        if (pieces.counts[i] < 2) continue;
+        const qel_arc piece = piece_of(arc, points[0], points[pieces.counts[i] - 1]);
+        if (piece.end_angle - piece.start_angle <= no_extent) continue;
+        putarc(window, &piece, std::exchange(mark, center_mark::none)); // all pieces have one centre
+    }
+}
+
+void set_direction(const vector center, const vector point, float_point out) {
+    vector direction;
+    vsub3(point, center, direction);
+    normalize_vector(direction, direction);
+    std::copy_n(direction, 3, out);
+}
+
+// Centre, radius and directions are those of the model; the angles are as the view shows them, counter-clockwise.
+float_arc as_seen(const qel_arc &arc, const double *view) {
+    float_arc seen = {};
+    seen.radius = static_cast<float>(arc.radius);
+    std::copy_n(arc.center, 3, seen.center);
+    seen.normal[2] = 1;
+    if (is_full_circle(arc)) {
+        seen.end_angle = static_cast<float>(full_turn);
+        seen.start_direction[0] = seen.end_direction[0] = 1;
+        return seen;
+    }
+    vector center, start;
+    map_point(view, arc.center, center);
+    map_point(view, arc.end1, start);
+    const double span = arc.end_angle - arc.start_angle;
+    double angle = angle_about(center, start);
+    const bool runs_backwards = view[0] * view[5] - view[1] * view[4] < 0; // mirrored, or seen from behind
+    if (runs_backwards) angle -= span;
+    if (angle < 0) angle += full_turn;
+    seen.start_angle = static_cast<float>(angle);
+    seen.end_angle = static_cast<float>(angle + span);
+    set_direction(arc.center, runs_backwards ? arc.end2 : arc.end1, seen.start_direction);
+    set_direction(arc.center, runs_backwards ? arc.end1 : arc.end2, seen.end_direction);
+    return seen;
+}
+
+bool is_behind_near_plane(graph_window *window, const float_arc &arc) {
+    if (!window->z_clipping) return false;
+    const float_point low = {arc.center[0] - arc.radius, arc.center[1] - arc.radius, arc.center[2]};
+    const float_point high = {arc.center[0] + arc.radius, arc.center[1] + arc.radius, arc.center[2]};
+    float_point left, right;
+    return clip_line_to_z_plane_float(window, low, high, left, right, &window->near_clip) == clip_nothing;
+}
+
+// False when the arc is too small to be seen.
+bool draw_arc_on_device(graph_window *window, const float_arc &arc) {
+    float_arc pixels;
+    const int turns_over = window->pan_zoom_pixel[0] * window->pan_zoom_pixel[5] < 0; // y runs down on the device
+    graph_arc_x_matrix4(&arc, &pixels, window->combined, window->combined_scale, turns_over);
+    if (!(pixels.radius >= least_pixel_radius) || !std::isfinite(pixels.radius)) return false;
+    device_box box;
+    for (const float side : {-pixels.radius, pixels.radius}) {
+        const float_point corner = {pixels.center[0] + side, pixels.center[1] + side, pixels.center[2]};
+        box.add(corner);
+    }
+    const placement place = box.against(window->pixel_outline);
+    if (place == placement::outside || is_behind_near_plane(window, pixels)) return true;
+    if (place == placement::inside) {
+        draw_on_device<&graph_fns::putarc>(window, &pixels);
+        return true;
+    }
+    const vector center = {pixels.center[0], pixels.center[1], 0};
+    angle_range pieces[most_arc_pieces];
+    const int count = arcsegs_in_rectangle(center, pixels.radius, pixels.start_angle, pixels.end_angle,
+                                           window->pixel_outline, pieces);
+    for (int i = 0; i < count; ++i) {
+        pixels.start_angle = static_cast<float>(pieces[i].start);
+        pixels.end_angle = static_cast<float>(pieces[i].end);
+        if (pixels.end_angle < pixels.start_angle) pixels.end_angle += static_cast<float>(full_turn);
+        draw_on_device<&graph_fns::putarc>(window, &pixels);
+    }
+    return true;
+}
+
+} // namespace
+
+void putarc(window_ref *ref, const circle *given, int mark) {
+    if (!(given->radius > 0)) return;
+    graph_window *const window = drawing_window(ref);
+    const qel_arc arc = as_arc(given);
+    const double *const view = get_view_matrix(window);
+    const vector z_axis = {view[8], view[9], view[10]};
+    if (!isvecpar(z_axis, nullptr)) {
+        vector *points;
+        int count;
+        tesselate_arc(&arc, &points, &count);
+        put_polyline(window, points, count);
+    } else if (window->clips) {
+        return put_clipped_arc(window, arc, mark);
+    } else if (exports(window)) {
+        bound::kovintf_arc(&arc, 0, sizeof(arc), z_axis, 0);
+        return;
+    } else if (mark != center_mark::alone) {
+        if (send_line_attributes(window)) return put_dashed_arc(window, arc);
+        const float_arc seen = as_seen(arc, view);
+        if (records_items(window)) kov_dl_record_item(window, dl_putarc, &seen);
+        if (draws_on_device(window) && !draw_arc_on_device(window, seen)) return;
+    }
+    if (mark) put_center_mark(window, arc.center);
+}
+
+void put_dashed_arc(window_ref *window, const qel_arc &arc) {
+    vector *points;
+    int count;
+    tesselate_arc(&arc, &points, &count);
+    put_polyline(window, points, count); // breaks it into dashes
+}
+
+void putcirc(window_ref *ref, const vector center, double radius, int mark) {
+    graph_window *const window = drawing_window(ref);
+    if (exports(window) && window->text_parameters.interface_mode != interface_with_floats && !window->clips) {
+        bound::kovintf_circle(center, radius);
+        return;
+    }
+    const double *const view = get_view_matrix(window);
+    circle seen = {};
+    seen.type = ent_circle;
+    map_point(view, center, seen.center);
+    seen.radius = radius * get_matrix4_scale(view);
+    const pushed_view_matrix identity(window, nullptr);
+    putarc(window, &seen, mark);
+}
+
+void showarcz(const arc_z *arc) {
+    graph_window *const window = get_current_window_address();
+    if (!(std::fabs(arc->end_angle - arc->start_angle) >= no_extent)) return;
+    const double *const view = get_view_matrix(window);
+    vector axis;
+    direction_x_matrix4(view, arc->z_axis, axis);
+    normalize_vector(axis, axis);
+    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && std::fabs(arc->end_angle - arc->start_angle) > 1e-4) {
+        arc_z seen = *arc;
+        qel_arc flat;
+        if (arc_z_x_matrix4(view, &seen) == 0 && arc_z_to_arc(&seen, &flat) == 0) {
+            const pushed_view_matrix identity(window, nullptr);
+            putarc(window, &flat, center_mark::none);
+            return;
+        }
+    }
+    float_arc_z item = {};
+    item.radius = static_cast<float>(arc->radius);
+    item.start_angle = static_cast<float>(arc->start_angle);
+    item.end_angle = static_cast<float>(arc->end_angle);
+    std::copy_n(arc->center, 3, item.center);
+    std::copy_n(arc->z_axis, 3, item.z_axis);
+    std::copy_n(arc->end1, 3, item.end1);
+    std::copy_n(arc->end2, 3, item.end2);
+    vector *points;
+    float_point *float_points;
+    const int count = tessellate_arc3(&item, window->combined_scale, nullptr, &float_points, &points);
+    if (window->clips) {
+        clip_flush(window, count, float_points);
+    } else if (exports(window)) {
+        export_polyline(window, points, count);
+    } else {
+        send_line_attributes(window);
+        if (records_items(window)) kov_dl_record_item(window, dl_arc3, &item);
+        const not_recorded lines_of_the_item;
+        if (draws_on_device(window)) put_polyline(window, points, count);
+    }
+}
