@@ -106,6 +106,7 @@ ToolkitWindows::~ToolkitWindows() {
         delete_window_from_kov_window(window);
         delete_window_from_list(window);
     }
+    set_number_windows(-1);
 }
 
 kov_window *ToolkitWindows::make_window(int kind) {

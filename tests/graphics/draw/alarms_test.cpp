@@ -17,6 +17,7 @@ static int ring_again(int value) {
 }
 
 TEST(Alarms, RingOnceWhenTheyAreDue) {
+    rung.clear();
     kov_set_alarm(0, ring, 1);
     kov_set_alarm(1000, ring, 2);
     kov_set_alarm(0, ring, 3);

@@ -13,8 +13,12 @@
 
 namespace {
 
-TEST(BackEndBinding, OffersTheFunctionsOfTheChosenBackEndByName) {
+void bind_no_graphics() {
     if (!bound::dep_initialize) graph_init(graphics_types::none);
+}
+
+TEST(BackEndBinding, OffersTheFunctionsOfTheChosenBackEndByName) {
+    bind_no_graphics();
     int entries = -5;
     EXPECT_EQ(bound::dep_chk_config(0, &entries, nullptr, nullptr, nullptr), 1);
     EXPECT_EQ(entries, -5);
@@ -39,6 +43,7 @@ TEST(BackEndBindingDeathTest, EndsTheProgramForATypeThatCannotBeBound) {
 }
 
 TEST(NoGraphics, HasFreeColoursButNoDevice) {
+    bind_no_graphics();
     graph_fns table;
     bound::dep_initialize(0);
     ASSERT_EQ(bound::dep_copy_graphics_fns(&table), 1);

@@ -22,7 +22,11 @@ namespace {
 // Lines from standard input are taken as those of a trail.
 class TrailInput : public ToolkitWindows {
 protected:
-    TrailInput() { set_input_mode(input_modes::standard_input); }
+    TrailInput() {
+        set_input_mode(input_modes::standard_input);
+        for (char left_over[256]; pop_command_from_stack(left_over);) {
+        }
+    }
     ~TrailInput() override {
         set_input_mode(input_modes::interactive);
         set_kov_exit_flag(0);

@@ -17,7 +17,6 @@
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/bundles.h"
 #include "graphics/toolkit/windows/current.h"
-#include "graphics/toolkit/windows/iconify.h"
 #include "graphics/toolkit/windows/record_access.h"
 #include "graphics/toolkit/windows/records.h"
 #include "graphics/toolkit/windows/sizes.h"
@@ -77,7 +76,6 @@ void lower_number_of_windows() {
 
 void destroy(graph_window *window) {
     release_device(window);
-    forget_iconified(window);
     delete_window_from_kov_window(window);
     delete_window_from_list(window);
     lower_number_of_windows();

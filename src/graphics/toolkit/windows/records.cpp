@@ -6,6 +6,7 @@
 #include "graphics/stroke_text.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/deletion.h"
+#include "graphics/toolkit/windows/iconify.h"
 #include "graphics/tools.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
@@ -140,6 +141,7 @@ int delete_window_from_list(graph_window *window) {
     relmem(&window->properties);
     relmem(&window->scroll_bar);
     relmem(&window->user_visible_name);
+    forget_iconified(window);
     remove(window);
     windows[window->id] = nullptr;
     relmem(&window);
