@@ -40,7 +40,9 @@ struct hit_hash {
     std::array<hit_key_node *, 101> buckets{};
 };
 
-unsigned hash_text_value(std::wstring_view text); // the bucket
+// The bucket. It decides which of several overlapping rectangles is hit, so no container of the standard library serves
+// in the table's place: their order differs.
+unsigned hash_text_value(std::wstring_view text);
 
 hit_key_node *hash_install(hit_hash &table, const hit_entry &key, const hit_entry &entry);
 hit_key_node *hash_lookup(const hit_hash &table, unsigned bucket, const hit_entry &key); // null when absent

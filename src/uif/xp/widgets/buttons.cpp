@@ -166,6 +166,9 @@ static Widget create_toggle(Widget parent, const char *name, uif_component *comp
     XtOverrideTranslations(button, xp_translations(xp_no_drag));
     XtManageChild(button);
     XtAddCallback(button, XmNvalueChangedCallback, changed, component);
+    constexpr int tick_size = 11;
+    if (in_menu) // which has set its own marks when it took the button in
+        xp_set(button, {{XmNindicatorOn, XmINDICATOR_CHECK}, {XmNindicatorSize, tick_size}});
     return button;
 }
 
