@@ -15,30 +15,6 @@ int entity_x_entity_low(const entity *first, const entity *second, double tolera
 void inside_entity_x_entity(const entity *first, const entity *second, double tolerance, vector **points,
                             param_pair **pairs);
 
-// Two segments: 0 when they meet within the tolerance, 4 when their lines do, 26 when one is too short or they are
-// parallel. params may be null.
-int line_x_line_geom(const vector a_start, const vector a_end, const vector b_start, const vector b_end,
-                     double tolerance, vector point, param_pair params);
-
-// A line (point and unit direction) and a circle, and two circles: the number of solutions, 0 to 2. A near touch is one
-// solution: the foot point and the point of the circle, for circles one point on each. The _low forms take a near touch
-// for one only where the curves don't cross.
-int line_x_circ_geom(const vector point, const vector direction, const vector center, double radius, double tolerance,
-                     vector out[2]);
-int line_x_circ_geom_low(const vector point, const vector direction, const vector center, double radius,
-                         double tolerance, vector out[2]);
-int circ_x_circ_geom(const vector center1, double radius1, const vector center2, double radius2, double tolerance,
-                     vector out[2]);
-int circ_x_circ_geom_low(const vector center1, double radius1, const vector center2, double radius2, double tolerance,
-                         vector out[2]);
-
-// The closed form for a line and an arc or circle, in either order, for callers that have emptied the arrays.
-void line_x_circ_ent(const entity *first, const entity *second, double tolerance, vector **points, param_pair **pairs,
-                     int flags);
-
-// 1 when a segment certainly misses a box.
-int fast_intersect_reject(const vector start, const vector end, const outline box, double tolerance);
-
 // Sorts pairs, and the points that belong to them unless null, by the parameter on the first (0) or second entity (1).
 // compare(a, b, word) gets two different parameters; without it they ascend. Returns the pairs.
 using param_compare = int (*)(double a, double b, const void *word);

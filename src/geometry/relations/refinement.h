@@ -1,7 +1,4 @@
 // Places near which two curves meet, refined on the true curves.
-//
-// Newton's method needs the curves and their windows in static storage, so none of these calls may start inside another
-// one.
 #pragma once
 #include "geometry/entity.h"
 
@@ -26,6 +23,10 @@ constexpr int IX_WITHIN_ENDS_BITS = 0xe; // of which IX_WITHIN_ENDS is one value
 // of the parameters around 0.5 that may be searched; null for the usual ones. 1 when something was added.
 int add_ent_intersection(const sect_pair *entities, param_pair params, double tolerance, vector **points,
                          param_pair **pairs, int flags, const double *window_widths);
+
+// The same for a pair that is refined already.
+int add_refined_intersection(const sect_pair *entities, const param_pair params, double tolerance, vector **points,
+                             param_pair **pairs, int flags);
 
 // Adds an intersection as it is; 0 when the flags refuse it.
 int store_ent_intersection(const entity *first, const entity *second, vector **points, param_pair **pairs,

@@ -9,6 +9,9 @@ int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vecto
                 int flags);
 int n_ent_x_self(tess_entity *curve, double tolerance, vector **points, param_pair **pairs, int flags);
 
+// Gives a record without points as many as crossings need.
+void tessellate_for_crossings(tess_entity *tessellation);
+
 // Two curves in space, near two start parameters, which are refined. 13 when they run parallel there, 33 when they pass
 // each other at more than the model's tolerance, or a code of Newton's method.
 int intersect_entities(const entity *first, const entity *second, double *t1, double *t2);

@@ -1,0 +1,173 @@
+// A curve runs parallel to a direction where the cross product of both is 0. For arcs and the cubics of splines this is
+// an equation with a closed solution; along other curves, its sign is followed.
+#include "geometry/relations/tangents.h"
+#include "base/growable_array.h"
+#include "base/sorting.h"
+#include "geometry/curves/arcs.h"
+#include "geometry/curves/sampling.h"
+#include "geometry/records/type_table.h"
+#include "geometry/relations/result_arrays.h"
+#include "math/equations.h"
+#include "math/newton.h"
+#include "math/root_finding.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double slack = 1e-4; // how far beyond an end a tangent still counts
+constexpr double same_param = 1e-9;
+
+void add_param(double t, double **params) {
+    if (t > -slack && t < 1 + slack) *xar_extend(params, 1) = t;
+}
+
+// Sorts the parameters and takes out what was found from both sides of a joint. Returns their number.
+int finish(double **params) {
+    sort_double(xar_count_func(params), *params);
+    const auto all = xar_elements(*params);
+    const auto last =
+        std::unique(all.begin(), all.end(), [](double a, double b) { return std::fabs(a - b) <= same_param; });
+    xar_resize(params, static_cast<int>(last - all.begin()));
+    return xar_count_func(params);
+}
+
+// The tangent at an angle is cos angle y - sin angle x. An arc that is seen from its edge is a line.
+int find_arc_tangents(const vector direction, const entity *e, double **params) {
+    arc_frame arc;
+    get_arc_frame(e, &arc);
+    const double x = cross2d(direction, arc.x), y = cross2d(direction, arc.y);
+    if (std::hypot(x, y) < math_zero_length * vector2d_length(direction)) return -1;
+    const double angle = std::atan2(y, x);
+    for (const double opposite : {angle, angle + std::numbers::pi})
+        add_param(arc_angle_to_param(e, &arc, opposite), params);
+    return finish(params);
+}
+
+struct parallel_search {
+    const entity *curve;
+    const double *direction;
+
+    double turn_at(double t) const {
+        vector first;
+        eval_section_entity(curve, t, nullptr, first, nullptr);
+        return cross2d(direction, first);
+    }
+};
+
+int turn_function(double x, double *f, int mode, void *data, double step, int) {
+    if (mode == root_test) return std::fabs(step) > same_param / 10;
+    *f = static_cast<const parallel_search *>(data)->turn_at(x);
+    return 0;
+}
+
+struct extreme_search {
+    const entity *curve;
+    int coordinate;
+};
+
+int extreme_equation(const double *x, void *data, int, int phase, int iteration, double *vector_out, double *jacobian) {
+    constexpr int most_iterations = 10;
+    const extreme_search &search = *static_cast<const extreme_search *>(data);
+    if (phase == newton_step) return std::fabs(*vector_out) < same_param;
+    if (iteration >= most_iterations) return math_iteration_limit;
+    vector first, second;
+    eval_section_entity(search.curve, *x, nullptr, first, second);
+    *vector_out = first[search.coordinate];
+    *jacobian = second[search.coordinate];
+    return 0;
+}
+
+} // namespace
+
+int find_all_tangents(const vector direction, const entity *e, double **params) {
+    if (!e || !direction || !(dot(direction, direction) > math_zero_length)) return 0;
+    double *own = nullptr;
+    if (!params) params = &own;
+    int count;
+    {
+        const result_array new_params(params, 5);
+        switch (get_ent_info(e)->geometry_class) {
+        case class_line: {
+            vector along;
+            eval_entity_dir(e, 0, along);
+            count = isvecpar(along, direction) ? -1 : 0;
+            break;
+        }
+        case class_arc:
+            count = find_arc_tangents(direction, e, params);
+            break;
+        case class_spline:
+            count = find_spline_tangents(entity_as<spline>(e), direction, params);
+            break;
+        default:
+            count = find_curve_tangents(e, direction, params);
+        }
+    }
+    xar_free(&own);
+    return count;
+}
+
+// In a segment with the chord c, the tangents a and b and the length h, the derivative is a quadratic polynomial.
+int find_spline_tangents(const spline *curve, const vector direction, double **params) {
+    const result_array new_params(params, 5);
+    const double *knots = curve->params;
+    const int last = xar_count_func(&knots) - 1;
+    for (int i = 0; i < last; ++i) {
+        const double h = knots[i + 1] - knots[i], range = knots[last] - knots[0];
+        vector chord;
+        vsub3(curve->points[i + 1], curve->points[i], chord);
+        const double c = cross2d(direction, chord), a = h * cross2d(direction, curve->tangents[i]),
+                     b = h * cross2d(direction, curve->tangents[i + 1]);
+        const double size = std::fabs(a) + std::fabs(b) + std::fabs(c);
+        double roots[2] = {0, 1}; // of a segment that is parallel all along
+        int kind = quadratic_two_roots;
+        if (size > 0)
+            solve_quadratic((3 * (a + b) - 6 * c) / size, (6 * c - 4 * a - 2 * b) / size, a / size, 1e-12, roots,
+                            &kind);
+        const int count = kind == quadratic_two_roots                            ? 2
+                          : kind == quadratic_double || kind == quadratic_linear ? 1
+                                                                                 : 0;
+        for (const double s : std::span(roots, count)) {
+            const bool is_before = i > 0 && s < -same_param, is_behind = i < last - 1 && s > 1 + same_param;
+            if (!is_before && !is_behind) add_param(turned_param(curve, (knots[i] - knots[0] + s * h) / range), params);
+        }
+    }
+    return finish(params);
+}
+
+int find_curve_tangents(const entity *e, const vector direction, double **params) {
+    const result_array new_params(params, 5);
+    const int steps = get_ent_num_steps(e);
+    parallel_search search = {e, direction};
+    double before = 0;
+    for (int i = 0; i <= steps; ++i) {
+        const double t = double(i) / steps, turn = search.turn_at(t);
+        if (turn == 0) add_param(t, params);
+        if (before * turn < 0) {
+            double root;
+            if (findroot(turn_function, &root, double(i - 1) / steps, t, &search)) return -1;
+            add_param(root, params);
+        }
+        before = turn;
+    }
+    return finish(params);
+}
+
+int find_the_tangent(const vector direction, const entity *e, int index, vector point) {
+    copy_vector(nullptr, point);
+    double *params = nullptr;
+    const bool is_there = !array_id_invalid(find_all_tangents(direction, e, &params), index);
+    if (is_there) eval_section_entity(e, params[index], point, nullptr, nullptr);
+    xar_free(&params);
+    return is_there ? 1 : -1;
+}
+
+int array_id_invalid(int count, int index) {
+    return !(count > 0 && index >= 0 && index < count);
+}
+
+int newton_ent_tang_on_xyz_dir(const entity *e, int coordinate, double *t) {
+    extreme_search search = {e, coordinate};
+    return newton(1, t, &search, extreme_equation, nullptr, t);
+}

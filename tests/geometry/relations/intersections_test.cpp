@@ -1,0 +1,143 @@
+#include "geometry/relations/intersections.h"
+
+#include "geometry/curves/splines.h"
+#include "geometry/relations/found_crossings.h"
+#include "geometry/relations/ordered_intersections.h"
+#include "geometry/sample_entities.h"
+#include "math/samples.h"
+
+using namespace testing;
+
+namespace {
+
+constexpr double pi = std::numbers::pi, tolerance = 1e-6;
+
+} // namespace
+
+TEST(Intersections, LieOnBothCurvesWhicheverComesFirst) {
+    const std::vector<sample_entity> samples = sample_entities();
+    for (const sample_entity &a : samples)
+        for (const sample_entity &b : samples) {
+            if (!a.is_planar || !b.is_planar || &a == &b || a.name == "flipped " + b.name ||
+                b.name == "flipped " + a.name)
+                continue;
+            SCOPED_TRACE(a.name + " and " + b.name);
+            found_crossings found, turned;
+            const int count = entity_x_entity(a.curve.get(), b.curve.get(), tolerance, &found.points, &found.pairs);
+            EXPECT_EQ(count, found.count());
+            EXPECT_EQ(count == 0, !found.points && !found.pairs);
+            for (int i = 0; i < count; ++i) {
+                const vector &point = found.points[i];
+                EXPECT_THAT(eval(a.curve.get(), found.pairs[i][0]).point, near(point, 1e-4));
+                EXPECT_THAT(eval(b.curve.get(), found.pairs[i][1]).point, near(point, 1e-4));
+                EXPECT_LE(found.pairs[std::max(i - 1, 0)][0], found.pairs[i][0]);
+            }
+            EXPECT_EQ(entity_x_entity(b.curve.get(), a.curve.get(), tolerance, &turned.points, &turned.pairs), count);
+        }
+}
+
+// The top of this spline lies above the box of its points and middles.
+TEST(Intersections, LinesNearTheTopOfASpline) {
+    const owned<spline> curve(alloc_spline());
+    for (const auto &[x, y] : {std::pair{0., 0.}, {10., 10.}, {60., 0.}})
+        put_3d_vector(x, y, 0, *xar_extend(&curve->points, 1));
+    xar_resize(&curve->tangents, 3);
+    ASSERT_EQ(interpolate_spline(curve.get()), 0);
+    double top = 0;
+    for (int i = 0; i <= 10000; ++i)
+        top = std::max(top, eval(curve.get(), i / 10000.).point[1]);
+    for (const double below : {3., 0.5, 0.1, 0.001, -0.001}) {
+        const owned<> line = make_line({0, top - below}, {60, top - below});
+        found_crossings found;
+        EXPECT_EQ(entity_x_entity(line.get(), curve.get(), tolerance, &found.points, &found.pairs), below > 0 ? 2 : 0)
+            << below;
+    }
+}
+
+TEST(Intersections, CurvesThatTouchOrCrossTwiceBetweenSamples) {
+    const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const owned<> upwards = make_conic(ent_parabola, 0.5, 0, -2, 2.3, system);
+    const struct {
+        double top;
+        int count;
+    } cases[] = {{1, 2}, {0.01, 2}, {1e-4, 2}, {0, 1}, {-1e-4, 0}, {-0.1, 0}};
+    for (const auto &[top, count] : cases) {
+        const owned<b_spline> downwards =
+            make_b_spline(2, {0, 0, 0, 1, 1, 1}, {{-1.9, top - 1}, {0.1, top + 1}, {2.1, top - 1}});
+        const double shift = eval(downwards.get(), 0.5).point[1] - top;
+        for (vector &point : xar_elements(downwards->ctrl_pts)) {
+            point[0] -= 0.1;
+            point[1] -= shift;
+        }
+        found_crossings found;
+        EXPECT_EQ(entity_x_entity(upwards.get(), downwards.get(), tolerance, &found.points, &found.pairs), count)
+            << top;
+    }
+}
+
+TEST(Intersections, EndsCountWhenTheFlagSaysSo) {
+    const owned<> line = make_line({0, 0}, {10, 0}), short_line = make_line({4, 1}, {4, 3}),
+                  arc = make_arc({4, 1}, 2, 0, pi);
+    for (const entity *other : {short_line.get(), arc.get()}) {
+        found_crossings all, within;
+        EXPECT_GT(entity_x_entity(line.get(), other, tolerance, &all.points, &all.pairs), 0);
+        EXPECT_EQ(entity_x_entity_low(line.get(), other, tolerance, &within.points, &within.pairs, IX_WITHIN_ENDS), 0);
+        EXPECT_EQ(entity_x_entity_low(line.get(), other, 1.1, &within.points, &within.pairs, IX_WITHIN_ENDS) > 0,
+                  other == short_line.get());
+    }
+}
+
+TEST(Intersections, InsideLeavesOutTheEnds) {
+    const owned<> line = make_line({0, 0}, {10, 0}), across = make_line({4, -2}, {4, 3}),
+                  from_end = make_line({10, 0}, {9, 5});
+    found_crossings found;
+    inside_entity_x_entity(line.get(), from_end.get(), tolerance, &found.points, nullptr);
+    EXPECT_EQ(found.count(), 0);
+    inside_entity_x_entity(line.get(), across.get(), tolerance, &found.points, nullptr);
+    ASSERT_EQ(found.count(), 1);
+    EXPECT_THAT(found.points[0], near({4, 0, 0}));
+}
+
+TEST(Intersections, WhatIsNoNumberMeetsNothing) {
+    const owned<> wave = make_wave(7, 1), other_wave = make_wave(9, -2), circle = make_circle({3, not_a_number}, 2);
+    const owned<> line = make_line({not_a_number, 0}, {1, 0}), arc = make_arc({1, 0}, infinite, 0, 1);
+    for (const entity *bad : {circle.get(), line.get(), arc.get()})
+        for (const entity *good : {wave.get(), other_wave.get()})
+            for (const int flags : {0, int{IX_EXTENDED}}) {
+                found_crossings found;
+                EXPECT_EQ(entity_x_entity_low(bad, good, tolerance, &found.points, &found.pairs, flags), 0);
+            }
+}
+
+TEST(OrderedIntersections, StartAtAParameterAndGoOneWay) {
+    const owned<> wave = make_wave(13, 1), axis = make_line({-1, 0}, {20, 0});
+    const auto params = [&](double t0, int direction, int reject_start) {
+        found_crossings found;
+        const int count = find_all_given_ent_xsects(wave.get(), t0, direction, axis.get(), tolerance, &found.points,
+                                                    &found.pairs, reject_start, 0);
+        std::vector<double> all;
+        for (int i = 0; i < count; ++i)
+            all.push_back(std::round(found.pairs[i][0] * 12 / pi));
+        return all;
+    };
+    EXPECT_THAT(params(0.4, 1, 0), ElementsAre(2, 3));
+    EXPECT_THAT(params(0.4, -1, 0), ElementsAre(1, 0));
+    EXPECT_THAT(params(0.4, 0, 0), ElementsAre(2, 1, 3, 0));
+    EXPECT_THAT(params(0, 1, 0), ElementsAre(0, 1, 2, 3));
+    EXPECT_THAT(params(0, 1, 1), ElementsAre(1, 2, 3));
+
+    vector point;
+    param_pair pair;
+    EXPECT_EQ(find_given_ent_intersection(wave.get(), 0.4, 1, 1, axis.get(), tolerance, point, pair, 0, 0), 1);
+    EXPECT_NEAR(point[0], 3 * pi, 0.1);
+    EXPECT_EQ(find_given_ent_intersection(wave.get(), 0.4, 1, 2, axis.get(), tolerance, point, pair, 0, 0), 0);
+}
+
+TEST(OrderedIntersections, ClosedCurvesAreFollowedOnceRound) {
+    const owned<> circle = make_circle({0, 0}, 2), axis = make_line({0, -3}, {0, 3});
+    found_crossings found;
+    ASSERT_EQ(find_all_given_ent_xsects(circle.get(), 0.5, 1, axis.get(), tolerance, &found.points, &found.pairs, 0, 0),
+              2);
+    EXPECT_NEAR(found.pairs[0][0], 0.75, 1e-9);
+    EXPECT_NEAR(found.pairs[1][0], 1.25, 1e-9);
+}
