@@ -179,6 +179,8 @@ struct window_input {
 int get_buttons_pointers(window_input *input); // not 0 for a pick; typed text goes to the menus
 int kov_get_all_inputs(window_input *input);   // leaves typed text to the caller
 
+int trail_record_mouse_motions(int on); // whether the trail gets moves without buttons; answers the setting before
+
 void initialize_mousexy();
 void terminate_mousexy();
 

@@ -69,6 +69,9 @@ static window_ref *viewing_window;
 [[gnu::weak]] int kov_get_all_inputs(window_input *) {
     return 0;
 }
+[[gnu::weak]] int trail_record_mouse_motions(int) {
+    return 0;
+}
 [[gnu::weak]] void initialize_mousexy() {}
 [[gnu::weak]] void terminate_mousexy() {}
 [[gnu::weak]] int do_window_mouse_callback(int, const vector, int, int, int *) {
