@@ -5,6 +5,7 @@
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "graphics/line_styles.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/no_graphics.h"
@@ -74,6 +75,7 @@ void prepare_process() {
     Initialize_Utility_Msg_sys(paths);
     relmem(&paths);
     msg_init(L"msgtxt.ndx");
+    kov_load_std_linestyles();
     kov_rebind("dep_copy_graphics_fns", copy_functions);
     kov_rebind("delete_view", free_view);
     const view_box screen = {{0, 0, 0}, {1000, 843.75, 0}}, inner = {{100, 84.375, 0}, {900, 759.375, 0}};
