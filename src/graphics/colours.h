@@ -100,9 +100,10 @@ int find_rgb_color_id(const color *wanted, const color_info *info, double *dista
 void release_viewport_colors_(viewport *shown);
 
 // Draws lines in the colour of their element until it is reset. Null stands for no colour of its own. The forms with
-// an underscore don't ask whether such colours are on, and whether a display list is being played.
-void set_wire_color(const color *element);
-void set_wire_color_(const color *element);
+// an underscore don't ask whether such colours are on, and whether a display list is being played. Setting answers the
+// colour, null where there is none.
+const color *set_wire_color(const color *element);
+const color *set_wire_color_(const color *element);
 void reset_wire_color();
 void reset_wire_color_();
 void get_wire_real_kov_index(int *draw, int *dim); // the indices in use for geometry and for dimmed lines

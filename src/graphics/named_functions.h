@@ -115,7 +115,14 @@ inline constexpr named_function<int(view *from, view *to, int mask)> copy_view_i
 inline constexpr named_function<int(view *)> delete_view{"delete_view"};
 inline constexpr named_function<int(viewport *)> remove_hilited_items{"remove_hilited_items"};
 inline constexpr named_function<int()> in_drawing_mode{"in_drawing_mode"};
+inline constexpr named_function<int()> is_current_markup_3d{"is_current_markup_3d"};
 inline constexpr named_function<int(std::intptr_t object, double *box)> get_solid_outline{"get_solid_outline"};
+
+// Of the application: registers the colours of an object in the current viewport. While the word is 1, it does so for
+// results that are shown in a rainbow.
+inline constexpr named_function<int(std::intptr_t object, int, int)> create_color_display{"create_color_display"};
+inline constexpr named_function<int *()> gen_shade_get_transform{"gen_shade_get_transform"};
+
 inline constexpr named_function<int(int type, const wchar_t *name, wchar_t *revision)> get_zev_revision{
     "get_zev_revision"};
 inline constexpr named_function<int(kov_window *, const double *inverse_pixel, const double *lower, const double *upper,

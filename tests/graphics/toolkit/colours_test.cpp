@@ -3,6 +3,7 @@
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "geometry/entity.h"
+#include "graphics/draw/colours/regions.h"
 #include "graphics/toolkit.h"
 
 #include <gmock/gmock.h>
@@ -69,6 +70,9 @@ struct picture : image {
 class PictureColours : public testing::Test {
 protected:
     PictureColours() {
+        set_shade_region_start(50);
+        set_shade_region_size(200);
+        set_default_color_ramp_size(20);
         release_picture_colors();
         init_colors_for_picture(0);
     }
