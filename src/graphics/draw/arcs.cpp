@@ -1,6 +1,7 @@
 // Arcs that are seen from the front go to the device as arcs, others as polylines. What a window clips is cut from the
 // arc, and each piece is an arc again.
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -134,41 +135,13 @@ float_arc as_seen(const qel_arc &arc, const double *view) {
     return seen;
 }
 
-bool is_behind_near_plane(graph_window *window, const float_arc &arc) {
-    if (!window->z_clipping) return false;
-    const float_point low = {arc.center[0] - arc.radius, arc.center[1] - arc.radius, arc.center[2]};
-    const float_point high = {arc.center[0] + arc.radius, arc.center[1] + arc.radius, arc.center[2]};
-    float_point left, right;
-    return clip_line_to_z_plane_float(window, low, high, left, right, &window->near_clip) == clip_nothing;
-}
-
 // False when the arc is too small to be seen.
 bool draw_arc_on_device(graph_window *window, const float_arc &arc) {
     float_arc pixels;
     const int turns_over = window->pan_zoom_pixel[0] * window->pan_zoom_pixel[5] < 0; // y runs down on the device
     graph_arc_x_matrix4(&arc, &pixels, window->combined, window->combined_scale, turns_over);
     if (!(pixels.radius >= least_pixel_radius) || !std::isfinite(pixels.radius)) return false;
-    device_box box;
-    for (const float side : {-pixels.radius, pixels.radius}) {
-        const float_point corner = {pixels.center[0] + side, pixels.center[1] + side, pixels.center[2]};
-        box.add(corner);
-    }
-    const placement place = box.against(window->pixel_outline);
-    if (place == placement::outside || is_behind_near_plane(window, pixels)) return true;
-    if (place == placement::inside) {
-        draw_on_device<&graph_fns::putarc>(window, &pixels);
-        return true;
-    }
-    const vector center = {pixels.center[0], pixels.center[1], 0};
-    angle_range pieces[most_arc_pieces];
-    const int count = arcsegs_in_rectangle(center, pixels.radius, pixels.start_angle, pixels.end_angle,
-                                           window->pixel_outline, pieces);
-    for (int i = 0; i < count; ++i) {
-        pixels.start_angle = static_cast<float>(pieces[i].start);
-        pixels.end_angle = static_cast<float>(pieces[i].end);
-        if (pixels.end_angle < pixels.start_angle) pixels.end_angle += static_cast<float>(full_turn);
-        draw_on_device<&graph_fns::putarc>(window, &pixels);
-    }
+    put_pixel_arc(window, pixels);
     return true;
 }
 

@@ -1,5 +1,6 @@
 // A line that callers draw point by point. While it is buffered, its points are gathered and drawn as polylines.
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -61,7 +62,7 @@ void draw_to(graph_window *window, const float_point from, const float_point to)
         draw_on_device<&graph_fns::draw>(window, to);
         return;
     }
-    put_device_line(window, from, to);
+    put_pixel_line(window, from, to);
     draw_on_device<&graph_fns::move>(window, to);
 }
 

@@ -1,4 +1,5 @@
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -12,51 +13,6 @@
 
 #include <algorithm>
 #include <cmath>
-
-namespace {
-
-constexpr int x_windows = 8;
-
-// Neither turned nor seen at an angle: the device can draw it by its box.
-bool is_upright(const matrix4 matrix) {
-    const double size = std::fabs(matrix[0]), tolerance = 1e-6 * size;
-    return std::fabs(std::fabs(matrix[5]) - size) <= tolerance && std::fabs(matrix[1]) <= tolerance &&
-           std::fabs(matrix[4]) <= tolerance && !is_matrix_perspective(matrix);
-}
-
-void draw_on_device(graph_window *window, const conic *ellipse, const matrix4 to_pixels, double scale) {
-    const double radius = std::max(ellipse->a, ellipse->b) * scale;
-    const float center[3] = {float(to_pixels[12]), float(to_pixels[13]), float(to_pixels[14])};
-    const float reach = static_cast<float>(radius);
-    const float_point low = {center[0] - reach, center[1] - reach, center[2]};
-    const float_point high = {center[0] + reach, center[1] + reach, center[2]};
-    device_box box;
-    box.add(low);
-    box.add(high);
-    const placement place = box.against(window->pixel_outline);
-    if (place == placement::outside) return;
-    float_point left, right;
-    if (window->z_clipping &&
-        clip_line_to_z_plane_float(window, low, high, left, right, &window->near_clip) == clip_nothing)
-        return;
-    const busy_device busy(window);
-    if (place == placement::inside && *window->graphics_type == x_windows && is_upright(to_pixels)) {
-        const float a = static_cast<float>(ellipse->a * scale), b = static_cast<float>(ellipse->b * scale);
-        const float sides[6] = {center[0] - a, center[1] - b, 0, center[0] + a, center[1] + b, 0};
-        window->functions.draw_ellipse(window, center, sides, 0);
-        return;
-    }
-    float_point *points;
-    int count;
-    tessellate_ellipse(ellipse->a, ellipse->b, scale, to_pixels, nullptr, &points, &count);
-    if (place == placement::inside)
-        window->functions.put_polyline(window, points, count);
-    else
-        clip_transmit_multi_polyline(window, points, &count, 1, clip_line_to_window_float, window->pixel_outline,
-                                     nullptr, nullptr);
-}
-
-} // namespace
 
 void draw_ellipse(const conic *ellipse, int mark) {
     graph_window *const window = get_current_window_address();
@@ -85,7 +41,7 @@ void draw_ellipse(const conic *ellipse, int mark) {
         const double radii[] = {ellipse->a, ellipse->b};
         if (records_items(window)) kov_dl_record_item(window, dl_ellipse, radii, place, &mark);
         matrix4_x_matrix4(place, window->combined, to_pixels);
-        if (draws_on_device(window)) draw_on_device(window, ellipse, to_pixels, scale);
+        if (draws_on_device(window)) put_pixel_ellipse(window, ellipse->a, ellipse->b, scale, to_pixels);
     }
     if (mark) put_x(window, place + 12, 10 / get_overall_vw_scale(window));
 }

@@ -1,5 +1,6 @@
 // Boxes and filled shapes. They take the way of lines (lines.cpp), but bring their own colour, which is sent at once.
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -41,38 +42,6 @@ private:
     int previous;
 };
 
-// The corners of a box on the device, as it is seen on the screen: y may run up or down there.
-struct device_corners {
-    float_point lower_left, upper_right;
-
-    device_corners(const graph_window *window, const float *a, const float *b) {
-        const bool runs_down = window->pan_zoom_pixel[5] < 0;
-        lower_left[0] = std::min(a[0], b[0]);
-        upper_right[0] = std::max(a[0], b[0]);
-        lower_left[1] = runs_down ? std::max(a[1], b[1]) : std::min(a[1], b[1]);
-        upper_right[1] = runs_down ? std::min(a[1], b[1]) : std::max(a[1], b[1]);
-        lower_left[2] = a[2];
-        upper_right[2] = b[2];
-    }
-};
-
-// Fills a polygon of pixels, cut at the window where it must be.
-void fill_on_device(graph_window *window, const float_point *pixels, int count, int fill_color, int edge_color) {
-    device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(pixels[i]);
-    const placement place = box.against(window->pixel_outline);
-    if (place == placement::outside) return;
-    if (place == placement::across) {
-        const float *const first = pixels[0], *const last = pixels[count - 1];
-        if (std::fabs(first[0] - last[0]) < 1e-5 && std::fabs(first[1] - last[1]) < 1e-5) --count;
-        count = clip_poly_to_window_float(pixels, count, window->pixel_outline, &pixels);
-        if (count <= 0) return;
-    }
-    const busy_device busy(window);
-    window->functions.draw_filled_poly(window, pixels, count, fill_color, edge_color);
-}
-
 } // namespace
 
 void draw_box(window_ref *ref, const vector a, const vector b) {
@@ -86,11 +55,7 @@ void draw_box(window_ref *ref, const vector a, const vector b) {
     float_point pixels[2];
     map_point(window->combined, a, pixels[0]);
     map_point(window->combined, b, pixels[1]);
-    device_box box;
-    box.add(pixels[0]);
-    box.add(pixels[1]);
-    if (box.against(window->pixel_outline) != placement::outside)
-        draw_on_device<&graph_fns::draw_box>(window, pixels[0], pixels[1]);
+    put_pixel_box(window, pixels[0], pixels[1]);
 }
 
 void clear_block(window_ref *ref, const vector lower_left, const vector upper_right) {
@@ -99,16 +64,11 @@ void clear_block(window_ref *ref, const vector lower_left, const vector upper_ri
     const as_floats from(lower_left), to(upper_right);
     if (window->clips && clip_clearblock(window, from.point, to.point)) return;
     if (records_items(window)) kov_dl_record_item(window, dl_clearblock, from.point, to.point);
-    const double *const seen = window->zoomed_outline;
-    if (!(upper_right[0] >= seen[0] && lower_left[0] <= seen[3] && lower_left[1] <= seen[4] &&
-          upper_right[1] >= seen[1]))
-        return;
-    const vector lower = {std::max(lower_left[0], seen[0]), std::max(lower_left[1], seen[1]), lower_left[2]};
-    const vector upper = {std::min(upper_right[0], seen[3]), std::min(upper_right[1], seen[4]), upper_right[2]};
+    if (!draws_on_device(window)) return;
     float_point pixels[2];
-    map_point(window->pan_zoom_pixel, lower, pixels[0]);
-    map_point(window->pan_zoom_pixel, upper, pixels[1]);
-    draw_on_device<&graph_fns::clear_block>(window, pixels[0], pixels[1]);
+    map_point(window->pan_zoom_pixel, lower_left, pixels[0]);
+    map_point(window->pan_zoom_pixel, upper_right, pixels[1]);
+    clear_pixel_box(window, pixels[0], pixels[1]);
 }
 
 void draw_filled_box(window_ref *ref, const vector a, const vector b, int color) {
@@ -125,12 +85,7 @@ void draw_filled_box(window_ref *ref, const vector a, const vector b, int color)
     float_point pixels[2];
     map_point(window->combined, a, pixels[0]);
     map_point(window->combined, b, pixels[1]);
-    device_box box;
-    box.add(pixels[0]);
-    box.add(pixels[1]);
-    if (box.against(window->pixel_outline) == placement::outside) return;
-    const device_corners corners(window, pixels[0], pixels[1]);
-    draw_on_device<&graph_fns::draw_filled_box>(window, corners.lower_left, corners.upper_right);
+    fill_pixel_box(window, pixels[0], pixels[1]);
 }
 
 int draw_filled_poly(window_ref *window, const vector *points, int count, int fill_color, int edge_color) {
@@ -162,7 +117,7 @@ void draw_clipped_poly(window_ref *ref, const vector *points, int count, int fil
     if (!draws_on_device(window)) return;
     for (int i = 0; i < count; ++i)
         map_point(window->combined, drawn[i], floats[i]);
-    fill_on_device(window, floats, count, fill_color, edge_color);
+    fill_pixel_polygon(window, floats, count, fill_color, edge_color);
 }
 
 void draw_filled_triangle(window_ref *ref, const vector a, const vector b, const vector c, int color) {
@@ -176,15 +131,9 @@ void draw_filled_triangle(window_ref *ref, const vector a, const vector b, const
     if (exports(window)) return export_filled_poly(window, corners, 3);
     if (records_items(window)) kov_dl_record_item(window, dl_drawfilledtriangle, floats[0], floats[1], floats[2]);
     if (!draws_on_device(window)) return;
-    device_box box;
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 3; ++i)
         map_point(window->combined, corners[i], floats[i]);
-        box.add(floats[i]);
-    }
-    if (box.against(window->pixel_outline) == placement::inside)
-        draw_on_device<&graph_fns::draw_filled_triangle>(window, floats[0], floats[1], floats[2]);
-    else
-        fill_on_device(window, floats, 3, color, color);
+    fill_pixel_triangle(window, floats, color);
 }
 
 void draw_filled_circle(window_ref *ref, const vector center, double radius, double least_pixel_radius) {
@@ -210,5 +159,5 @@ void draw_filled_circle(window_ref *ref, const vector center, double radius, dou
     map_point(window->combined, drawn, pixel);
     const double pixel_radius = std::max(drawn_radius * window->combined_scale, least_pixel_radius);
     const int color = get_color(), count = tesselate_circle(pixel, pixel_radius, 1, points);
-    fill_on_device(window, points, count, color, color);
+    fill_pixel_polygon(window, points, count, color, color);
 }

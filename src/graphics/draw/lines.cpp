@@ -6,6 +6,7 @@
 
 #include "base/growable_array.h"
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -107,45 +108,12 @@ void put_dashed_lines(graph_window *window, const vector *starts, const vector *
 
 // The device's part.
 
-void put_device_polylines(graph_window *window, const float_point *pixels, const int *counts, int polyline_count) {
-    if (polyline_count == 1)
-        window->functions.put_polyline(window, pixels, counts[0]);
-    else
-        window->functions.put_multi_polyline(window, pixels, counts, polyline_count);
-}
-
 void draw_polylines_on_device(graph_window *window, const vector *points, int point_count, const int *counts,
                               int polyline_count) {
     float_point pixels[most_points];
     device_box box;
     to_pixels(window, points, point_count, pixels, &box);
-    if (!box.is_finite()) return;
-    const busy_device busy(window);
-    if (*window->hardware_status) return put_device_polylines(window, pixels, counts, polyline_count);
-    if (window->z_clipping && clip_mpline_to_z_plane_float(window, pixels, counts, polyline_count, box.data())) return;
-    switch (box.against(window->pixel_outline)) {
-    case placement::outside:
-        break;
-    case placement::inside:
-        put_device_polylines(window, pixels, counts, polyline_count);
-        break;
-    case placement::across:
-        clip_transmit_multi_polyline(window, pixels, counts, polyline_count, clip_line_to_window_float,
-                                     window->pixel_outline, nullptr, nullptr);
-    }
-}
-
-// Moves together what is left of lines, and answers how many there are.
-int cut_to_window(graph_window *window, float_point *starts, float_point *ends, int count) {
-    int kept = 0;
-    for (int i = 0; i < count; ++i) {
-        float_point from, to;
-        if (clip_line_to_window_float(window, starts[i], ends[i], from, to, window->pixel_outline) == clip_nothing)
-            continue;
-        std::copy_n(from, 3, starts[kept]);
-        std::copy_n(to, 3, ends[kept++]);
-    }
-    return kept;
+    if (box.is_finite()) put_pixel_polylines(window, pixels, counts, polyline_count, box.data());
 }
 
 void draw_lines_on_device(graph_window *window, const vector *starts, const vector *ends, int count) {
@@ -153,20 +121,7 @@ void draw_lines_on_device(graph_window *window, const vector *starts, const vect
     device_box box;
     to_pixels(window, starts, count, from, &box);
     to_pixels(window, ends, count, to, &box);
-    if (!box.is_finite()) return;
-    const busy_device busy(window);
-    if (*window->hardware_status) {
-        window->functions.put_multi_line_f(window, from, to, nullptr, nullptr, count, 0);
-        return;
-    }
-    placement place = box.against(window->pixel_outline);
-    if (window->z_clipping) { // which may move ends to the other side of the window
-        clip_multiline_to_zplane_float(window, from, to, &count, box.data());
-        place = placement::across;
-    }
-    if (place == placement::outside) return;
-    if (place == placement::across) count = cut_to_window(window, from, to, count);
-    if (count) window->functions.put_multi_line(window, from, to, nullptr, nullptr, count, 0);
+    if (box.is_finite()) put_pixel_lines(window, from, to, count, box.data());
 }
 
 // At most so many points or lines as one call of the device takes.
@@ -217,23 +172,6 @@ void set_current_point(const vector point) {
     copy_vector(point, last_point);
 }
 
-void put_device_line(graph_window *window, const float_point from, const float_point to) {
-    float_point near[2], start, end;
-    if (window->z_clipping) {
-        if (clip_line_to_z_plane_float(window, from, to, near[0], near[1], &window->near_clip) == clip_nothing) return;
-        from = near[0];
-        to = near[1];
-    }
-    const double *const rectangle = window->pixel_outline;
-    if (!is_inside(from, rectangle) || !is_inside(to, rectangle)) {
-        if (clip_line_to_window_float(window, from, to, start, end, rectangle) == clip_nothing) return;
-        from = start;
-        to = end;
-    }
-    const busy_device busy(window);
-    window->functions.putlin(window, from, to);
-}
-
 void putlin(window_ref *ref, const vector from, const vector to) {
     graph_window *const window = drawing_window(ref);
     float_point given[2];
@@ -257,7 +195,7 @@ void putlin(window_ref *ref, const vector from, const vector to) {
         float_point from_pixel, to_pixel;
         map_point(window->combined, drawn_from, from_pixel);
         map_point(window->combined, drawn_to, to_pixel);
-        put_device_line(window, from_pixel, to_pixel);
+        put_pixel_line(window, from_pixel, to_pixel);
     }
     remember_end(window, to);
 }

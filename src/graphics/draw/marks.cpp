@@ -1,5 +1,6 @@
 // Marks whose size is given in pixels, and the star of three axes.
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/lines.h"
@@ -21,33 +22,7 @@
 
 namespace {
 
-constexpr int disc_points = 32;
 constexpr int normal_text = text_drawing::normal;
-
-void put_line_across(graph_window *window, const float_point center, float x, float y) {
-    const float_point from = {center[0] - x, center[1] - y, center[2]}, to = {center[0] + x, center[1] + y, center[2]};
-    put_device_line(window, from, to);
-}
-
-void put_disc(graph_window *window, const float_point center, double size) {
-    if (size < 1e-4) return;
-    float_point points[disc_points];
-    device_box box;
-    for (int i = 0; i < disc_points; ++i) {
-        const double angle = i * 2 * std::numbers::pi / disc_points;
-        points[i][0] = static_cast<float>(center[0] + size * std::cos(angle));
-        points[i][1] = static_cast<float>(center[1] + size * std::sin(angle));
-        points[i][2] = center[2];
-        box.add(points[i]);
-    }
-    const placement place = box.against(window->pixel_outline);
-    if (place == placement::outside) return;
-    const float_point *shown = points;
-    int count = disc_points;
-    if (place == placement::across) count = clip_poly_to_window_float(points, count, window->pixel_outline, &shown);
-    const int color = get_draw_mode() == draw_modes::erase ? 3 : get_color();
-    if (count > 0) draw_on_device<&graph_fns::draw_filled_poly>(window, shown, count, color, color);
-}
 
 } // namespace
 
@@ -72,25 +47,10 @@ void draw_zi_primitive(window_ref *ref, const vector point, int type, double siz
         zoom_invariance_conversion(bundle, 1, &drawn, &drawn);
     float_point center;
     map_point(window->combined, drawn, center);
-    const float reach = static_cast<float>(size);
-    switch (type) {
-    case zi_plus:
-        put_line_across(window, center, reach, 0);
-        put_line_across(window, center, 0, reach);
-        break;
-    case zi_cross:
-        put_line_across(window, center, reach, reach);
-        put_line_across(window, center, reach, -reach);
-        break;
-    case zi_disc:
-        put_disc(window, center, size);
-        break;
-    case zi_text: {
-        const not_recorded item_has_the_text;
-        map_point(get_view_matrix(window), drawn, drawn);
-        xdisplay_string(drawn, text, normal_text);
-    }
-    }
+    if (type != zi_text) return put_pixel_mark(window, center, type, size);
+    const not_recorded item_has_the_text;
+    map_point(get_view_matrix(window), drawn, drawn);
+    xdisplay_string(drawn, text, normal_text);
 }
 
 void putstar(window_ref *ref, const vector center, const vector axes[3], double size) {
