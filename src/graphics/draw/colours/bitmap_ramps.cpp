@@ -56,6 +56,7 @@ int entry_along(const bitmap_color &ramp, int index, int first, int last) {
 
 void fill_ramp(const bitmap_color &ramp, vector *map) {
     const int end = std::min(ramp.last + 1, picture_map_size), steps = ramp.last - ramp.first;
+    if (end <= ramp.first) return;
     if (is_rainbow_color(&ramp.shown)) {
         fill_rainbow_ramp(get_rainbow_length(end - ramp.first), map + ramp.first);
         return;

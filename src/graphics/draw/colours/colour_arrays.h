@@ -11,7 +11,7 @@ struct nearest_color {
     double distance = no_color_distance;
 
     void offer(int other, double other_distance) {
-        if (other_distance >= distance) return;
+        if (!(other_distance < distance)) return; // also where it is no number
         index = other;
         distance = other_distance;
     }

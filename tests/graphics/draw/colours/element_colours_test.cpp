@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <random>
 
 namespace {
@@ -87,6 +88,13 @@ TEST_F(ElementColours, StayWithTheirSidesThroughManyChanges) {
             ASSERT_TRUE(!wanted || is_same_color(found, wanted));
         }
     }
+}
+
+TEST(ColourArrays, FindNothingNearAColourThatIsNone) {
+    const color none = rgb(NAN, 0, 0), shades[] = {red, green};
+    int index;
+    min_color_dist(shades, 2, &none, &index);
+    EXPECT_EQ(index, -1);
 }
 
 TEST(ColourArrays, KeepTheColoursThatDifferMost) {
