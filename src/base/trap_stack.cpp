@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <exception>
 #include <new>
+#include <ranges>
 #include <utility>
 
 namespace {
@@ -190,6 +191,19 @@ int trp_rm_cleanup() {
     trap_cleanup *cleanup = unlink_newest_cleanup(top);
     relmem(&cleanup);
     return 1;
+}
+
+int trp_rm_cleanup_of(trap_cleanup_function function, trap_word first_word) {
+    trap_state *state = tls_get_trap_ptr();
+    if (state->is_executing) return 0;
+    for (trap &owner : std::views::reverse(xar_elements(state->traps)))
+        for (trap_cleanup **link = &owner.newest; *link; link = &(*link)->older)
+            if ((*link)->function == function && (*link)->words[0] == first_word) {
+                trap_cleanup *dropped = std::exchange(*link, (*link)->older);
+                relmem(&dropped);
+                return 1;
+            }
+    return 0;
 }
 
 int trp_rm_trap() {

@@ -43,6 +43,11 @@ template <class... Words> int trp_add_cleanup(trap_cleanup_function function, Wo
     return trp_add_cleanup_(function, {(trap_word)words...});
 }
 int trp_rm_cleanup(); // drops the newest one without calling it
+
+// Drops the newest one that has this function and first word, whichever trap it belongs to: for what may have been
+// begun under another trap than it ends. 0 when there is none.
+int trp_rm_cleanup_of(trap_cleanup_function function, trap_word first_word);
+
 int trp_rm_trap();
 
 // Raises code. Comes back, with code, when no trap takes it, while traps are disabled (trp_enable raises it then),
@@ -51,6 +56,14 @@ int trp_execute(int code);
 int trp_disable(int a = 0);
 int trp_enable(int a = 0);
 int trp_able();
+
+// Runs work with the traps disabled; what is raised meanwhile is raised behind it.
+template <class Work> void trp_run_disabled(Work work) {
+    if (!trp_able()) return work();
+    trp_disable();
+    work();
+    trp_enable();
+}
 
 // The state of the current thread.
 struct trap_state;

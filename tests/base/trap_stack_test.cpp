@@ -60,6 +60,35 @@ TEST_F(TrapStack, CodePassesTheTrapsThatDoNotTakeIt) {
     EXPECT_EQ(trp_rm_trap(), 1);
 }
 
+TEST_F(TrapStack, CertainCleanupGoesWhereverItStands) {
+    trp_run(2, [] {
+        trp_add_cleanup(note_call, 1);
+        trp_add_cleanup(note_call, 2);
+        trp_run(8, [] {
+            trp_add_cleanup(note_call, 3);
+            EXPECT_EQ(trp_rm_cleanup_of(note_call, 1), 1);
+            EXPECT_EQ(trp_rm_cleanup_of(note_call, 1), 0);
+            trp_execute(2);
+        });
+    });
+    EXPECT_THAT(calls, ElementsAre(3, 2));
+    trp_rm_trap();
+}
+
+TEST_F(TrapStack, CodeRaisedInWorkThatMustNotBeDisturbedWaitsForItsEnd) {
+    EXPECT_EQ(trp_run(2,
+                      [] {
+                          trp_run_disabled([] {
+                              trp_run_disabled([] { trp_execute(2); });
+                              calls.push_back(1);
+                          });
+                          calls.push_back(2);
+                      }),
+              1);
+    EXPECT_THAT(calls, ElementsAre(1));
+    trp_rm_trap();
+}
+
 TEST_F(TrapStack, CleanupGetsItsSixteenWords) {
     static std::vector<trap_word> received;
     auto receive = [](const trap_word(&words)[trap_cleanup_words]) {
