@@ -16,6 +16,7 @@ enum run_mode_id {
     decimal_data_files = -4847, // without exact floating numbers
     trace_open_files = -201,    // of the documentation
     check_images = -99,         // whether those of a volume are there
+    keys_in_menu_help = -34,    // the help of menu items begins with their keys
     altered_messages = 1,       // their words end in capitals
     pig_latin_messages = 744,
     more_pig_latin_messages = 44729,

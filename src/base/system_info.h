@@ -15,7 +15,14 @@ int product_id();
 int product_stamp_id();
 const char *product_title();
 
-int set_input_mode(int mode); // 0 interactive; trail and training replay set others
+// Where input comes from.
+namespace input_modes {
+constexpr int interactive = 0;
+constexpr int trail = 1; // or a training file
+constexpr int standard_input = 2;
+constexpr int buffered = 4;
+} // namespace input_modes
+int set_input_mode(int mode);
 int get_input_mode();
 
 // The version of the trail that is being read; 0 without one.

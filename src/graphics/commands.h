@@ -8,8 +8,9 @@
 int push_command_on_stack(const char *command, int remember); // 0 when it is full. Remembered: as the last user command
 int pop_command_from_stack(char (&command)[256]);             // 0 when it is empty
 int kovmenu_clear_top_command();
-int how_many_command_on_stack();    // the top index, -1 without commands
-const char *what_is_next_command(); // without the menu; empty without commands. Valid until the next call
+int how_many_command_on_stack();            // the top index, -1 without commands
+const char *what_is_next_command();         // without the menu; empty without commands. Valid until the next call
+const wchar_t *what_is_next_full_command(); // with the menu when it was given; empty without commands
 const char *get_last_user_command();
 const wchar_t *get_last_user_command_ws();
 int kovmenu_push_command(const char *item);                  // only when a menu on the screen has it
@@ -21,6 +22,11 @@ int kovmenu_action(const char *menu); // until the menu is left; the exit value
 int kovmenu_immediate();              // 1 when the next command was one that runs at once, and did
 int process_async_command(int state); // a command that came while a pick was awaited; 0 when all menus are to be left
 void set_get_command_func(int (*function)(int *state));
+
+// Makes an item the current one of its menu, as if it had been picked, or takes that back; a null item stands for all
+// of them. 1, or 0 for an unknown one.
+int kovmenu_set_item(const char *menu, const char *item);
+int kovmenu_reset_item(const char *menu, const char *item);
 
 // Leaving menus. All of them are left once the exit flag is set.
 int kovmenu_exit_up();
@@ -55,6 +61,8 @@ int set_ignore_interrupts(int on);
 // Commands from the keyboard: sequences of menu commands and texts, which users bind to keys.
 
 int map_cmds_to_keys(const wchar_t *commands, const wchar_t *key); // 0, 99 for what is too long, -1 for no key
+int push_kbd_command_sequence(const wchar_t *commands);            // 0 when too many are under way:
+int proc_kbd_cmd_stack_overflow(int value);                        // says so and drops them all; answers its argument
 int set_kbd_cmd_abbreviation(int on);
 int process_next_buffered_command(); // 0 when no sequence is under way
 int process_buffered_kbd_data();     // 1 when there is text of one to be read

@@ -95,6 +95,7 @@ struct item_state {
     bool accessible = true;
     bool highlight = false;
     bool active = false;
+    unsigned statistics = 0;
 };
 
 struct item_access_info {
@@ -113,7 +114,7 @@ enum menu_mode { normal_menu, data_menu, first_toggle_menu, second_toggle_menu, 
 // An item that a program or a user has taken out of the menu, whether the menu had it or not.
 enum removal_kind { not_removed, removed_for_good, removed_for_now };
 struct removed_item {
-    std::string name;
+    std::wstring key;
     int kind = not_removed;
 };
 

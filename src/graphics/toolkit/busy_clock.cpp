@@ -16,7 +16,6 @@
 #include "graphics/colours.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
-#include "graphics/toolkit/trail_input.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
 

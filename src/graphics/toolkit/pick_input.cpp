@@ -13,7 +13,6 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
-#include "graphics/toolkit/trail_input.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"

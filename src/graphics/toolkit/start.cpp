@@ -30,7 +30,6 @@
 #include "graphics/toolkit/menu_defaults.h"
 #include "graphics/toolkit/option_tables.h"
 #include "graphics/toolkit/settings.h"
-#include "graphics/toolkit/trail_input.h"
 #include "graphics/toolkit/windows/hardware_view.h"
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/toolkit/windows/records.h"

@@ -12,7 +12,6 @@
 #include "graphics/messages.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/busy_clock.h"
-#include "graphics/toolkit/trail_input.h"
 #include "graphics/window_calls.h"
 
 #include <cstdio>

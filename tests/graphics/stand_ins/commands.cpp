@@ -8,7 +8,6 @@
 static std::vector<std::string> commands;
 static std::string last_user_command;
 static int exit_flag;
-static menu_row current{-1, -1};
 
 [[gnu::weak]] int push_command_on_stack(const char *command, int remember) {
     commands.push_back(command);
@@ -32,6 +31,24 @@ static menu_row current{-1, -1};
 [[gnu::weak]] const char *what_is_next_command() {
     return commands.empty() ? "" : commands.back().c_str();
 }
+[[gnu::weak]] const wchar_t *what_is_next_full_command() {
+    static std::wstring wide;
+    const std::string next = what_is_next_command();
+    wide.assign(next.begin(), next.end());
+    return wide.c_str();
+}
+[[gnu::weak]] int kovmenu_set_item(const char *, const char *) {
+    return 0;
+}
+[[gnu::weak]] int kovmenu_reset_item(const char *, const char *) {
+    return 0;
+}
+[[gnu::weak]] int push_kbd_command_sequence(const wchar_t *) {
+    return 1;
+}
+[[gnu::weak]] int proc_kbd_cmd_stack_overflow(int value) {
+    return value;
+}
 [[gnu::weak]] const char *get_last_user_command() {
     return last_user_command.c_str();
 }
@@ -43,9 +60,6 @@ static menu_row current{-1, -1};
 [[gnu::weak]] int kovmenu_push_command(const char *item) {
     return push_command_on_stack(item, 0);
 }
-[[gnu::weak]] int find_menu_of_command(const wchar_t *, int *) {
-    return -1;
-}
 [[gnu::weak]] int kovmenu_action(const char *) {
     return 0;
 }
@@ -56,9 +70,6 @@ static menu_row current{-1, -1};
     return 1;
 }
 [[gnu::weak]] void set_get_command_func(int (*)(int *state)) {}
-[[gnu::weak]] int kovmenu_exit_up() {
-    return 0;
-}
 [[gnu::weak]] int kovmenu_exit_action_up2(std::intptr_t, std::intptr_t value, std::intptr_t, std::intptr_t,
                                           std::intptr_t, std::intptr_t) {
     return static_cast<int>(value);
@@ -75,21 +86,6 @@ static menu_row current{-1, -1};
 }
 [[gnu::weak]] int kovmenu_get_pick(double *, int *, int) {
     return 0;
-}
-[[gnu::weak]] const menu_row &get_current_menu() {
-    return current;
-}
-[[gnu::weak]] int get_current_menu_item() {
-    return current.row;
-}
-[[gnu::weak]] int get_current_menu_num() {
-    return current.slot;
-}
-[[gnu::weak]] int set_current_menu_item(int row) {
-    return current.row = row;
-}
-[[gnu::weak]] int set_current_menu_num(int slot) {
-    return current.slot = slot;
 }
 [[gnu::weak]] void enter_menu_item(const menu_row &) {}
 [[gnu::weak]] void exit_menu_item(const menu_row &) {}

@@ -1,92 +1,7 @@
 // Stands in for whoever brings the calls of graphics/menus.h.
 #include "graphics/menus.h"
 
-[[gnu::weak]] int number_of_menus() {
-    return 0;
-}
-[[gnu::weak]] int number_active_menus() {
-    return -1;
-}
-[[gnu::weak]] int index_of_active_menu(int) {
-    return -1;
-}
-[[gnu::weak]] int find_menu_(const wchar_t *) {
-    return -1;
-}
-[[gnu::weak]] int find_active_of_menu_num(int) {
-    return -1;
-}
-[[gnu::weak]] int is_menu_mapped(int) {
-    return 0;
-}
 [[gnu::weak]] int kovmenu_is_plchldr(int) {
-    return 0;
-}
-[[gnu::weak]] int find_trunc_item_in_menu_num(int, const wchar_t *) {
-    return -1;
-}
-[[gnu::weak]] int find_menu_of_item_in_cmd_path(const wchar_t *, int *) {
-    return -1;
-}
-[[gnu::weak]] int find_menu_in_command_path(int, int *, int *) {
-    return -1;
-}
-[[gnu::weak]] const wchar_t *s_m_item_text_ws(int, int) {
-    return L"";
-}
-[[gnu::weak]] int accessible_of_menu_item(int, int) {
-    return 0;
-}
-[[gnu::weak]] int priority_of_menu_item(int, int) {
-    return -1;
-}
-[[gnu::weak]] unsigned get_qel_menu_type(int) {
-    return 0xb0;
-}
-[[gnu::weak]] int is_frame_menu_type(unsigned type) {
-    const unsigned kind = type & 15;
-    return kind != 3 && kind < 5;
-}
-[[gnu::weak]] int is_header_menu_type(unsigned type) {
-    return (type & 15) == 4;
-}
-[[gnu::weak]] int is_banner_menu_type(unsigned type) {
-    return (type & 0x30) == 0x30;
-}
-[[gnu::weak]] int menu_requires_background(unsigned) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_create(const char *, const char *) {
-    return -1;
-}
-[[gnu::weak]] int kovmenu_on_button(const char *, const char *, menu_action, std::intptr_t, std::intptr_t) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_set_item_visible(const char *, const char *, int) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_make_item_inaccessible(const char *, const char *) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_make(int, const char *) {
-    return -1;
-}
-[[gnu::weak]] int delete_menu(int) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_add_user_item(const char *, const char *, const wchar_t *, const wchar_t *) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_exec_user_item(const char *, const char *, const wchar_t *, const wchar_t *) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_delete_item(const char *, const char *) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_set_item_sticky(const char *, const char *, int) {
-    return 0;
-}
-[[gnu::weak]] int kovmenu_set_default_item(const char *, const char *) {
     return 0;
 }
 [[gnu::weak]] int display_one_menu(int) {
@@ -117,12 +32,6 @@
     return 0;
 }
 [[gnu::weak]] void set_total_software_refresh() {}
-[[gnu::weak]] void initialize_menu_items() {}
-[[gnu::weak]] void initialize_menu_position(double) {}
-[[gnu::weak]] double get_menu_position(int, int) {
-    return 0;
-}
-[[gnu::weak]] void set_menu_position(int, int, double) {}
 [[gnu::weak]] void get_menu_stand_column_start(double *x, double *rows) {
     *x = 30;
     *rows = 27.72;
@@ -199,14 +108,3 @@
 [[gnu::weak]] void set_exit_item_func(void (*)()) {}
 [[gnu::weak]] void set_right_button_func(void (*)(const menu_row &item)) {}
 [[gnu::weak]] void set_mgr_smsg_func(wchar_t *(*)(wide_destination out, int size, const char *key, format_args args)) {}
-[[gnu::weak]] const wchar_t *kovmenu_type_string(int, int) {
-    return L"????";
-}
-[[gnu::weak]] const char *type_ascii_string(int) {
-    return "????";
-}
-[[gnu::weak]] wchar_t *cleanstr(wchar_t *text) {
-    for (; *text; ++text)
-        if (*text == L'#') *text = L' ';
-    return text;
-}

@@ -5,7 +5,6 @@
 #include "files/search/installation.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/back_end_binding.h"
-#include "graphics/toolkit/trail_input.h"
 #include "support/captured_output.h"
 #include "support/expect_in_child.h"
 #include "support/temporary_directory.h"

@@ -1,0 +1,155 @@
+#include "graphics/menus/lookup.h"
+
+#include "base/text_conversions.h"
+#include "base/wide_strings.h"
+#include "graphics/commands.h"
+#include "graphics/menus/access.h"
+#include "graphics/menus/command_path.h"
+#include "graphics/menus/table.h"
+
+namespace {
+
+constexpr wchar_t menu_separator = L'@';
+
+int find_key(int menu, const wchar_t *key, int length) {
+    int similar = -1;
+    for (int i = 0, count = items_count_of_menu(menu); i < count; i++) {
+        const wchar_t *candidate = key_text_of_menu_item(menu, i);
+        if (wu_strncmp(candidate, key, length)) continue;
+        if (!std::wcsncmp(candidate, key, length)) return i;
+        if (similar < 0) similar = i;
+    }
+    return similar;
+}
+
+// The newest menu on the screen that has what is sought, and where.
+template <class Find> int find_slot(Find find, int *place) {
+    for (int slot = number_active_menus(); slot >= 0; slot--) {
+        const int found = find(slot);
+        if (found < 0) continue;
+        if (place) *place = found;
+        return slot;
+    }
+    return -1;
+}
+
+} // namespace
+
+int find_menu_(const wchar_t *menu_key) {
+    for (int number = number_of_menus() - 1; number >= 0; number--)
+        if (!wu_strcmp(key_text_of_menu(number), menu_key)) return number;
+    return -1;
+}
+
+int find_item_in_menu_num(int menu, const wchar_t *item_key) {
+    return find_key(menu, item_key, menu_key_length);
+}
+
+int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key) {
+    return find_key(menu, item_key, static_cast<int>(wcsnlen(item_key, menu_key_length)));
+}
+
+int find_internal_item_in_menu_num(int menu, const wchar_t *key) {
+    for (int i = 0; i < internal_items_count_of_menu(menu); i++)
+        if (!wu_strncmp(key_text_of_internal_menu_item(menu, i), key, menu_key_length)) return i;
+    return -1;
+}
+
+int find_menu_item_(const wchar_t *menu_key, const wchar_t *item_key) {
+    return find_item_in_menu_num(find_menu_(menu_key), item_key);
+}
+
+int find_menu_item_str(const char *menu_key, const char *item_key) {
+    return find_menu_item_(to_wide(menu_key).c_str(), to_wide(item_key).c_str());
+}
+
+std::wstring item_name_to_ws(const char *name) {
+    return to_wide(name).substr(0, menu_key_length);
+}
+
+int find_menu_named(const char *menu) {
+    return menu ? find_menu_(item_name_to_ws(menu).c_str()) : -1;
+}
+
+int find_active_menu_ws_(const wchar_t *menu_key) {
+    return find_slot([&](int slot) { return wu_strcmp(m_key_text_ws(slot), menu_key) ? -1 : 0; }, nullptr);
+}
+
+int find_active_menu_(const char *menu_key) {
+    return find_active_menu_ws_(to_wide(menu_key).c_str());
+}
+
+int find_menu_of_item_ws(const wchar_t *item_key, int *item) {
+    return find_slot([&](int slot) { return find_item_in_menu_num(index_of_active_menu(slot), item_key); }, item);
+}
+
+int find_menu_of_item(const char *item_key, int *item) {
+    return find_menu_of_item_ws(to_wide(item_key).c_str(), item);
+}
+
+int find_active_menu_item_(const wchar_t *menu_key, const wchar_t *item_key, int *slot, int *item) {
+    const int found = find_active_menu_ws_(menu_key);
+    if (found < 0) return 0;
+    const int place = find_item_in_menu_num(index_of_active_menu(found), item_key);
+    if (place < 0) return 0;
+    if (slot) *slot = found;
+    if (item) *item = place;
+    return 1;
+}
+
+int find_active_item_in_menu_(int slot, const wchar_t *item_key) {
+    for (int row = 0; s_m_item_exists(slot, row); row++)
+        if (!wu_strncmp(s_m_item_key_text_ws(slot, row), item_key, menu_key_length)) return row;
+    return -1;
+}
+
+int find_active_menu_of_item(const wchar_t *item_key, int *row) {
+    return find_slot([&](int slot) { return find_active_item_in_menu_(slot, item_key); }, row);
+}
+
+int find_screen_menu_item_(const wchar_t *menu_key, const wchar_t *item_key, int *slot, int *row) {
+    const int found = find_active_menu_ws_(menu_key);
+    const int place = found < 0 ? -1 : find_active_item_in_menu_(found, item_key);
+    if (place < 0) return 0;
+    if (slot) *slot = found;
+    if (row) *row = place;
+    return 1;
+}
+
+int find_menu_of_command(const wchar_t *command, int *item) {
+    const command_parts parts = menu_item_from_full_command(command);
+    if (parts.menu.empty()) return find_menu_of_item_ws(parts.item.c_str(), item);
+    int slot;
+    return find_active_menu_item_(parts.menu.c_str(), parts.item.c_str(), &slot, item) ? slot : -1;
+}
+
+int find_menu_of_item_in_cmd_path(const wchar_t *item_key, int *item) {
+    for (int level = num_of_commands_menu(); level >= 0; level--) {
+        const int menu = command_path_menu_id(level), found = find_item_in_menu_num(menu, item_key);
+        if (found < 0) continue;
+        if (item) *item = found;
+        return menu;
+    }
+    return -1;
+}
+
+command_parts menu_item_from_full_command(const wchar_t *command) {
+    const std::wstring_view text = command;
+    const std::size_t separator = text.starts_with(L'/') ? text.npos : text.find(menu_separator);
+    command_parts parts{std::wstring(text.substr(0, std::min<std::size_t>(separator, menu_key_length))), L""};
+    if (separator != text.npos) parts.menu = text.substr(separator + 1);
+    return parts;
+}
+
+std::wstring full_command_from_menu_item(const wchar_t *item_key, const wchar_t *menu_key) {
+    std::wstring command = item_key;
+    if (menu_key && *menu_key) (command += menu_separator) += menu_key;
+    return command;
+}
+
+std::wstring menu_item_to_cur_command(int menu, int item) {
+    const wchar_t *item_key = key_text_of_menu_item(menu, item);
+    const bool is_found_anyway =
+        menu == find_last_commands_menu() || menu == find_menu_of_item_in_cmd_path(item_key, nullptr);
+    return full_command_from_menu_item(item_key, is_found_anyway ? nullptr : key_text_of_menu(menu));
+}
