@@ -83,6 +83,14 @@ bool can_replace(int number, const menu &record) {
     return old->from_strings && (slot < 0 || num_active_items(number) <= record.item_count);
 }
 
+// A menu that is open changes when it is left.
+void apply_wishes_of_users(int number) {
+    if (is_menu_open(number))
+        set_menu_changed_status(number, 1);
+    else
+        make_run_time_menu_change(key_text_of_menu(number), apply_user_items);
+}
+
 int take_menu(std::unique_ptr<menu> record, int number) {
     if (number == number_of_menus()) {
         append_kov_menu(std::move(record));
@@ -94,7 +102,7 @@ int take_menu(std::unique_ptr<menu> record, int number) {
             display_menu_items(number);
         }
     }
-    make_run_time_menu_change(key_text_of_menu(number), apply_user_items);
+    apply_wishes_of_users(number);
     return number;
 }
 
@@ -125,7 +133,7 @@ int kovmenu_create(const char *menu_name, const char *file) {
     record->file_name = to_wide(file).substr(0, 255);
     if (!load_menu_file(record.get(), number, create_menu, file)) return -1;
     append_kov_menu(std::move(record));
-    make_run_time_menu_change(key_text_of_menu(number), apply_user_items);
+    apply_wishes_of_users(number);
 
     for (const removed_item &gone : removed) {
         if (gone.kind != removed_for_good) continue;
@@ -142,7 +150,7 @@ int kovmenu_expand(const char *menu_name, const char *file) {
         return kovmenu_create(menu_name, file);
     }
     if (!load_menu_file(get_kov_menu(number), number, expand_menu, file)) return -1;
-    make_run_time_menu_change(key_text_of_menu(number), apply_user_items);
+    apply_wishes_of_users(number);
     return number;
 }
 

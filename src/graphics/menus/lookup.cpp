@@ -7,6 +7,8 @@
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/table.h"
 
+#include <climits>
+
 namespace {
 
 constexpr wchar_t menu_separator = L'@';
@@ -43,6 +45,10 @@ int find_menu_(const wchar_t *menu_key) {
 
 int find_item_in_menu_num(int menu, const wchar_t *item_key) {
     return find_key(menu, item_key, menu_key_length);
+}
+
+int find_whole_item_in_menu_num(int menu, const wchar_t *text) {
+    return find_key(menu, text, INT_MAX);
 }
 
 int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key) {
@@ -117,6 +123,9 @@ int find_screen_menu_item_(const wchar_t *menu_key, const wchar_t *item_key, int
 }
 
 int find_menu_of_command(const wchar_t *command, int *item) {
+    const int whole =
+        find_slot([&](int slot) { return find_whole_item_in_menu_num(index_of_active_menu(slot), command); }, item);
+    if (whole >= 0) return whole;
     const command_parts parts = menu_item_from_full_command(command);
     if (parts.menu.empty()) return find_menu_of_item_ws(parts.item.c_str(), item);
     int slot;

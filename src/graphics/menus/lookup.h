@@ -6,6 +6,7 @@
 #include "graphics/menus/records.h"
 
 int find_item_in_menu_num(int menu, const wchar_t *item_key);
+int find_whole_item_in_menu_num(int menu, const wchar_t *text); // whose key is all of a text, however long that is
 int find_internal_item_in_menu_num(int menu, const wchar_t *key);
 int find_menu_item_(const wchar_t *menu_key, const wchar_t *item_key);
 int find_menu_item_str(const char *menu_key, const char *item_key);
@@ -26,7 +27,8 @@ int find_active_item_in_menu_(int slot, const wchar_t *item_key);
 int find_active_menu_of_item(const wchar_t *item_key, int *row);
 int find_screen_menu_item_(const wchar_t *menu_key, const wchar_t *item_key, int *slot, int *row); // 1 when found
 
-// A command names an item, and perhaps its menu: "ITEM" or "ITEM@MENU". One that begins with "/" is all item.
+// A command names an item, and perhaps its menu: "ITEM" or "ITEM@MENU". One that begins with "/" is all item; so is one
+// that names a file such as "a@b.txt", which only the menu can tell: look for the whole text first.
 struct command_parts {
     std::wstring item, menu;
 };

@@ -14,6 +14,39 @@
 
 namespace {
 
+char drawing_name[32] = "WORD_DRAWING", short_drawing_name[32] = "WORD_DRAWING";
+
+constexpr struct object_word {
+    int type;
+    const char *key, *short_key, *word;
+} object_words[] = {
+    {1, "WORD_ASSEMBLY", "WORD_ASSY", "ASSY"},
+    {2, "WORD_PART", "WORD_PART", "PART"},
+    {4, drawing_name, short_drawing_name, "DRAWING"},
+    {7, "WORD_SECTION", "WORD_SECTION", "SECTION"},
+    {11, "WORD_SECTION", "WORD_SECTION", "SECTION"},
+    {16, "WORD_SECTION", "WORD_SECTION", "SECTION"},
+    {19, "WORD_LAYOUT", "WORD_LAYOUT", "LAYOUT"},
+    {33, "WORD_DWGFORM", "WORD_DWGFORM", "DWGFORM"},
+    {37, "WORD_MFG", "WORD_MFG", "MFG"},
+    {46, "WORD_ECO", "WORD_ECO", "ECO"},
+    {105, "WORD_REPORT", "WORD_REPORT", "REPORT"},
+    {112, "WORD_WRKFLOW", "WORD_WRKFLOW", "WRKFLOW"},
+    {113, "WORD_SUBFORM", "WORD_SUBFORM", "SUBFORM"},
+    {116, "WORD_MARKUP", "WORD_MARKUP", "MARKUP"},
+    {121, "WORD_DIAGRAM", "WORD_DIAGRAM", "DIAGRAM"},
+    {122, "WORD_DRAFT", "WORD_DRAFT", "DRAFT"},
+    {124, "WORD_INTERCH", "WORD_INTERCH", "INT_DOMAIN"},
+    {132, "WORD_IDXFILE", "WORD_IDXFILE", "IDXFILE"},
+    {303, "WORD_INTEGR_PROJ", "WORD_INTEGR_PROJ", "INTEGR_PRJ"},
+    {331, "WORD_RIBBON", "WORD_RIBBON", "????"},
+};
+
+const object_word *find_object_word(int type) {
+    const auto *word = std::ranges::find(object_words, type, &object_word::type);
+    return word == std::end(object_words) ? nullptr : word;
+}
+
 bool is_asked_and_other(const char *wanted, const std::string &found) {
     return wanted && u_strcmp(wanted, found.c_str());
 }
@@ -120,4 +153,25 @@ int kovmenu_append_selfnames(const char *menu, const char *suffix) {
 
 int kovmenu_truncate_selfnames(const char *menu, const char *suffix) {
     return kovmenu_truncate_internals(menu, suffix) && kovmenu_truncate_title(menu, suffix);
+}
+
+const wchar_t *kovmenu_type_string(int type, int short_form) {
+    static wchar_t text[81];
+    const object_word *word = find_object_word(type);
+    if (!word) return L"????";
+    smsg_put_buffer(text, std::size(text), short_form ? word->short_key : word->key);
+    return text;
+}
+
+const char *type_ascii_string(int type) {
+    const object_word *word = find_object_word(type);
+    return word ? word->word : "????";
+}
+
+int kovmenu_set_drawing_name(const char *name, const char *short_name) {
+    if (std::strlen(name) >= std::size(drawing_name) || std::strlen(short_name) >= std::size(short_drawing_name))
+        return 0;
+    store_text<char>(drawing_name, name);
+    store_text<char>(short_drawing_name, short_name);
+    return 1;
 }

@@ -27,3 +27,7 @@ int kovmenu_append_internals(const char *menu, const char *suffix);
 int kovmenu_truncate_internals(const char *menu, const char *suffix);
 int kovmenu_append_selfnames(const char *menu, const char *suffix);
 int kovmenu_truncate_selfnames(const char *menu, const char *suffix);
+
+// What a drawing is called in menus: two keys of the message catalogue, the second one for its short name. Keys of more
+// than 31 characters are refused with 0.
+int kovmenu_set_drawing_name(const char *name, const char *short_name);

@@ -2,12 +2,32 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/system_info.h"
 #include "base/text_conversions.h"
+#include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/making.h"
+#include "graphics/trail.h"
+
+namespace {
+
+int shown_item(int menu) {
+    return menu_is_toggle_menu(menu) ? menu_item_of_visible_index(menu, first_regular_item_in(menu)) : -1;
+}
+
+// The next item that can be picked. The one that is shown ends the search, so that there always is one.
+int item_behind(int menu, int item, int shown) {
+    const int count = items_count_of_menu(menu);
+    do
+        item = (item + 1) % count;
+    while (item != shown && !accessible_of_menu_item(menu, item));
+    return item;
+}
+
+} // namespace
 
 int kovmenu_set_mode(const char *menu, int mode) {
     return menu ? kovmenu_set_mode_ws(to_wide(menu).c_str(), mode, 0) : 0;
@@ -68,4 +88,56 @@ int inquire_set_of_items(int menu, int set, int *active) {
 
 int next_active_of_menu_item(int menu, int index) {
     return menu_is_datamenu(menu) ? !active_of_menu_item(menu, index) : 1;
+}
+
+const char *kovmenu_get_toggle_item(const char *menu) {
+    static std::string key;
+    const int number = find_menu_named(menu), shown = shown_item(number);
+    if (shown < 0) return nullptr;
+    return (key = to_narrow(key_text_of_menu_item(number, shown))).c_str();
+}
+
+int kovmenu_set_toggle_item(const char *menu, const char *item) {
+    return item ? kovmenu_set_toggle_item_(menu, item, 0) : 0;
+}
+
+int kovmenu_set_toggle_item_(const char *menu, const char *item, int advance) {
+    const int number = find_menu_named(menu);
+    const int index = item ? find_item_in_menu_num(number, item_name_to_ws(item).c_str()) : -1;
+    if (number < 0 || (item && index < 0)) return 0;
+    return set_menu_toggle_item(number, index, advance).to >= 0;
+}
+
+toggle_step set_menu_toggle_item(int menu, int item, int advance) {
+    const int shown = shown_item(menu);
+    if (shown < 0) return {-1, item};
+    const int from = item < 0 ? shown : item;
+    const int to = advance ? item_behind(menu, from, shown) : from;
+    const int place = visible_index_of_menu_item(menu, to);
+    if (place < 0) return {-1, from};
+    if (to != shown) _scroll_menu_num_(menu, visible_index_of_menu_item(menu, shown) - place);
+    return {to, from};
+}
+
+int kovmenu_next_toggle_item(const char *menu) {
+    trail_line line;
+    if (get_input_mode() == input_modes::trail && trl_look_ws(line) && line[0] == L'@') {
+        trl_getw(line);
+        std::wstring item = line + 1;
+        if (item.ends_with(L'\n')) item.pop_back();
+        const int result = kovmenu_set_toggle_item(menu, to_narrow(item.c_str()).c_str());
+        trl_putw((L"@" + item + L"\n").c_str());
+        return result;
+    }
+    const int result = kovmenu_set_toggle_item_(menu, nullptr, 1);
+    if (const char *item = kovmenu_get_toggle_item(menu)) trl_putw((L"@" + to_wide(item) + L"\n").c_str());
+    if (get_input_mode() != input_modes::trail) enter_item_kov(get_current_menu());
+    return result;
+}
+
+int toggle_list_pick(toggle_list *list, int index) {
+    list->flags[index] = !list->flags[index];
+    const char *item = list->commands[index];
+    list->flags[index] ? kovmenu_set_item(list->menu, item) : kovmenu_reset_item(list->menu, item);
+    return list->picked ? list->picked(list->data, index) : 0;
 }

@@ -4,6 +4,7 @@
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "graphics/menus/access.h"
 #include "graphics/menus/files.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
@@ -29,6 +30,7 @@ int remove_named(const char *menu, const char *item, int kind) {
     if (is_menu_open(number)) return -1;
     const int index = find_item_in_menu_num(number, item_name_to_ws(item).c_str());
     if (index < 0) return -2;
+    if (item_access_type_of_menu(number)) return 0; // its values are the caller's
     mark_menu_item_as_removed(number, item, kind);
     return menu_remove_item_(number, index);
 }

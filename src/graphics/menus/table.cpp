@@ -67,7 +67,7 @@ const wchar_t *menu_item_text_ws(const item &record) {
     return *label ? label : menu_item_string_ws(record);
 }
 
-const wchar_t *menu_item_help(const item &record) {
+const wchar_t *menu_item_shorthelp(const item &record) {
     return record.kind == list_item ? text_or_nothing(record.texts.help) : record.help.c_str();
 }
 

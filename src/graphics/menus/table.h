@@ -16,7 +16,7 @@ void init_item(item *record, item_kind kind);
 // What an item is called. The last two hand out a narrow text that the next call overwrites.
 const wchar_t *menu_item_string_ws(const item &record); // its key
 const wchar_t *menu_item_text_ws(const item &record);   // what its button shows
-const wchar_t *menu_item_help(const item &record);
+const wchar_t *menu_item_shorthelp(const item &record);
 const char *menu_item_string(const item &record);
 const char *menu_item_text(const item &record);
 

@@ -12,7 +12,6 @@
 #include "graphics/menus/stack.h"
 #include "graphics/menus/statistics.h"
 #include "graphics/menus/table.h"
-#include "graphics/menus/toggles.h"
 
 #include <deque>
 
@@ -39,7 +38,7 @@ void show_menu(host_line &line) {
     const int menu = find_menu_named(name_of(line).c_str());
     if (menu < 0) throw host_error("no such menu");
     kov_printf("menu %d %ws \"%ws\" mode %d, %ws\n", menu, key_text_of_menu(menu), title_of_menu(menu),
-               mode_of_menu(menu), menu_item_help(*get_kov_menu_title(menu)));
+               mode_of_menu(menu), menu_item_shorthelp(*get_kov_menu_title(menu)));
     const wchar_t *standard = get_kov_menu_default_item(menu);
     for (int i = 0; i < items_count_of_menu(menu); i++) {
         const item &shown = *get_kov_menu_item(menu, i);
@@ -47,7 +46,7 @@ void show_menu(host_line &line) {
                    shown.visible ? "" : " hidden", shown.accessible ? "" : " greyed", shown.active ? " active" : "",
                    shown.stickiness ? " sticky" : "", shown.priority ? " at once" : "",
                    standard && !std::wcscmp(standard, menu_item_string_ws(shown)) ? " default" : "",
-                   menu_item_help(shown));
+                   menu_item_shorthelp(shown));
     }
 }
 

@@ -1,11 +1,7 @@
 #include "graphics/menus/binding.h"
 
 #include "base/function_registry.h"
-#include "graphics/commands.h"
 #include "graphics/menus/menu_table.h"
-#include "graphics/menus/menu_texts.h"
-
-using testing::ElementsAre;
 
 namespace {
 
@@ -65,40 +61,4 @@ TEST_F(Binding, ItemHasOnePreFunctionOfItsOwnAndOneForEachForeignOne) {
     kovmenu_on_button("MAIN", "A", first, 0, 0);
     EXPECT_EQ(get_kov_menu_item(menu, 0)->actions.main_action.id, 0);
     kov_rebind("kovmenu_call_foreign_func", nullptr);
-}
-
-TEST_F(Binding, RenamedMenuTakesTheNamesOfItsScrollItemsAlong) {
-    const std::string name(37, 'M');
-    const int menu = make_menu(name.c_str(), {L"A"}), other = make_menu("MAIN", {L"A"});
-    kovmenu_append_title(name.c_str(), "1234");
-    EXPECT_EQ(std::wstring(key_text_of_menu(menu)), std::wstring(37, L'M') + L"12");
-    EXPECT_EQ(kovmenu_append_selfnames("MAIN", "_2"), 1);
-    EXPECT_STREQ(key_text_of_menu(other), L"MAIN_2");
-    EXPECT_STREQ(key_text_of_internal_menu_item(other, 0), L"#S^MAIN_2");
-    EXPECT_EQ(kovmenu_truncate_selfnames("MAIN_2", "_2"), 1);
-    EXPECT_STREQ(key_text_of_internal_menu_item(other, 1), L"#S!MAIN");
-    EXPECT_EQ(kovmenu_truncate_title("MAIN", "_2"), 0);
-}
-
-TEST_F(Binding, TextsTellTheWayThroughTheMenus) {
-    const int file = make_menu("FILE", {L"Save as"});
-    make_menu("VIEW", {L"Zoom"});
-    kovmenu_make(0, "FILE");
-    kovmenu_make(0, "VIEW");
-    get_open_menu(file)->item = 0;
-    std::vector<std::wstring> lines;
-    int width = 0;
-    kovmenu_prepare_menu_path(&lines, num_of_commands_menu() + 1, &width, L"%0w%1w: %3w", L"%0w%1w (%2w)");
-    EXPECT_THAT(lines, ElementsAre(L"FILE: Save as", L"  VIEW: "));
-    EXPECT_EQ(width, 14);
-
-    push_command_on_stack("zoom@view", 0);
-    EXPECT_EQ(is_next_menu_command("Zoom", nullptr), 1);
-    EXPECT_EQ(is_next_menu_command("Zoom", "File"), 0);
-    kovmenu_clear_top_command();
-    EXPECT_EQ(is_next_menu_command(nullptr, nullptr), 0);
-
-    wchar_t label[5];
-    EXPECT_EQ(kovmenu_get_button_label("FILE", "save as", 5, label), 1);
-    EXPECT_STREQ(label, L"Save");
 }

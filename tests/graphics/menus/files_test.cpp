@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/language.h"
 #include "base/memory_blocks.h"
+#include "graphics/host/run_host.h"
 #include "graphics/menus/menu_table.h"
 #include "graphics/menus/removal.h"
 #include "support/captured_output.h"
@@ -108,4 +109,18 @@ TEST_F(MenuFiles, TestRunsMarkTheirTexts) {
         set_run_mode(altered_messages);
         EXPECT_EQ(item_texts("Save\nSaves\n#\n"), L"SAVE|savE |saveS ");
     });
+}
+
+// Whoever opens such a menu knows it by its title.
+TEST_F(MenuFiles, InstalledOnesHaveTheTitlesThatProgramsUse) {
+    const std::string printed = run_host("graphics NO_GRAPHICS\n", "menu_file SELECT#FILE selectfile.mnu\n"
+                                                                   "menu_file SELECT#STRINGS selectstring.mnu\n"
+                                                                   "menu_file COLOR#RELATE color_rel.mnu\n"
+                                                                   "menu_file CONFIRMATION confirm.mnu\n"
+                                                                   "menu_file CONFIRMATION# confirm_alt.mnu\n"
+                                                                   "show_menu CONFIRMATION#\n");
+    EXPECT_EQ(printed, "0\n1\n2\n3\n4\n"
+                       "menu 4 CONFIRMATION  \"CONFIRMATION \" mode 0, Confirm what is to be done, or cancel it\n"
+                       "  0 CONFIRM \"Confirm\", Does it\n"
+                       "  1 CANCEL \"Cancel\", Leaves all as it is\n");
 }

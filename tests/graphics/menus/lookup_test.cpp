@@ -77,3 +77,16 @@ TEST_F(Lookup, CommandsFindTheNewestMenuOnTheScreen) {
     EXPECT_EQ(menu_item_to_cur_command(file, 1), L"QUIT@FILE");
     EXPECT_EQ(menu_item_to_cur_command(file, 0), L"OPEN");
 }
+
+// Without a look at the whole text the click would be taken for a command of a menu "B.TXT".
+TEST_F(Lookup, FilesMayHaveAnyName) {
+    static const std::wstring long_name(45, L'x'), longer_name = long_name + L"y";
+    static const wchar_t *const files[] = {L"a", L"a@b.txt", long_name.c_str(), longer_name.c_str(), nullptr};
+    kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);
+    kovmenu_make(0, "FILES");
+    for (int i = 0; files[i]; i++) {
+        int item = -1;
+        EXPECT_EQ(find_menu_of_command(files[i], &item), 0);
+        EXPECT_EQ(item, i);
+    }
+}

@@ -6,6 +6,7 @@
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/creation.h"
 #include "graphics/menus/lookup.h"
+#include "graphics/menus/stack.h"
 #include "graphics/menus/table.h"
 
 #include <gmock/gmock.h>
@@ -16,6 +17,7 @@ protected:
         kov_search_cmplx_component_set(L"CURRENT_DIR", L"", search_current_directory, nullptr); // where their files are
     }
     void TearDown() override {
+        clear__menus_(kovmenu_stack_size());
         while (number_active_menus() >= 0)
             delete_menu(0);
         clean_command_path_until(command_path_menu_id(0));

@@ -11,11 +11,6 @@ namespace {
 
 class MenuStack : public MenuTest {
 protected:
-    void TearDown() override {
-        clear__menus_(kovmenu_stack_size());
-        MenuTest::TearDown();
-    }
-
     static void open(std::initializer_list<const char *> menus, int type = menu_type::main) {
         for (const char *name : menus) {
             make_menu(name, {L"A", L"B"});

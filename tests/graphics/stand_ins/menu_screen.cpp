@@ -10,9 +10,12 @@
 
 #include "base/text_conversions.h"
 
+#include <algorithm>
+
 [[gnu::weak]] int _kovmenu_make_(int column, unsigned type, const wchar_t *menu, int items, int rows, int first,
                                  int menus, int) {
     const int number = find_menu_(menu), slot = update_number_active_menus(number_active_menus() + 1);
+    rows = std::min(rows, visible_items_count_of_menu(number));
     set_menu_number(slot, number);
     set_qel_menu_type(slot, type);
     set_menu_items(slot, rows);

@@ -1,22 +1,10 @@
-#include "support/temporary_directory.h"
+#include "graphics/host/run_host.h"
 
 #include <gmock/gmock.h>
-
-#include <cstdlib>
-#include <filesystem>
 
 using testing::HasSubstr;
 
 namespace {
-
-// What the host program prints. The current directory is the user's, too.
-std::string run_host(const std::string &configuration, const std::string &script) {
-    write_file("config.kov", configuration);
-    write_file("script", script);
-    const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
-    EXPECT_EQ(std::system(("HOME=\"$PWD\" '" + host + "' script > printed").c_str()), 0);
-    return read_file("printed");
-}
 
 TEST(ToolkitStart, NeedsNoScreen) {
     const temporary_directory directory;

@@ -1,7 +1,6 @@
-#include "graphics/menus/toggles.h"
+#include "graphics/menus/modes.h"
 
 #include "graphics/menus/menu_table.h"
-#include "graphics/menus/modes.h"
 
 using Toggles = MenuTest;
 
@@ -26,15 +25,4 @@ TEST_F(Toggles, StepToTheNextItemThatCanBePicked) {
     const toggle_step step = set_menu_toggle_item(menu, -1, 1);
     EXPECT_EQ(step.to, 3) << "there is no other";
     EXPECT_EQ(step.from, 3);
-}
-
-TEST_F(Toggles, TypesOfObjectsHaveWords) {
-    EXPECT_STREQ(type_ascii_string(124), "INT_DOMAIN");
-    EXPECT_STREQ(type_ascii_string(331), "????");
-    EXPECT_STREQ(kovmenu_type_string(999, 0), L"????");
-    EXPECT_EQ(kovmenu_set_drawing_name(std::string(32, 'X').c_str(), "X"), 0);
-    EXPECT_EQ(kovmenu_set_drawing_name("Sheet", "Sh"), 1);
-    EXPECT_STREQ(kovmenu_type_string(4, 0), L"Sheet");
-    EXPECT_STREQ(kovmenu_type_string(4, 1), L"Sh");
-    kovmenu_set_drawing_name("WORD_DRAWING", "WORD_DRAWING");
 }
