@@ -152,13 +152,9 @@ int update_item_from_template(const item *changed) {
     return info->put_back(info);
 }
 
-// Searches look at all keys of a menu, and leave the template of a list menu alone.
 const wchar_t *key_text_of_menu_item(int menu, int index) {
     const auto *record = get_kov_menu(menu);
-    const item_access_info *info = record ? record->access_info.get() : nullptr;
-    if (!info) return key_of(get_kov_menu_item_(menu, index));
-    if (index >= 0 && index < info->count) return info->keys[index];
-    return key_of(get_kov_menu_item_(menu, index - info->count));
+    return record ? item_key(*record, index) : L"";
 }
 
 const wchar_t *user_string_of_menu_item_ws(int menu, int index) {

@@ -14,9 +14,10 @@ namespace {
 constexpr wchar_t menu_separator = L'@';
 
 int find_key(int menu, const wchar_t *key, int length) {
+    const auto *record = get_kov_menu(menu);
     int similar = -1;
     for (int i = 0, count = items_count_of_menu(menu); i < count; i++) {
-        const wchar_t *candidate = key_text_of_menu_item(menu, i);
+        const wchar_t *candidate = item_key(*record, i);
         if (wu_strncmp(candidate, key, length)) continue;
         if (!std::wcsncmp(candidate, key, length)) return i;
         if (similar < 0) similar = i;

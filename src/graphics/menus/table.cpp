@@ -58,6 +58,15 @@ void init_item(item *record, item_kind kind) {
     record->menu = menu_number;
 }
 
+const wchar_t *item_key(const menu &record, int index) {
+    if (const item_access_info *info = record.access_info.get()) {
+        if (index >= 0 && index < info->count) return info->keys[index];
+        index -= info->count;
+    }
+    const bool exists = index >= 0 && index < static_cast<int>(record.items.size());
+    return exists ? record.items[index]->key.c_str() : L"";
+}
+
 const wchar_t *menu_item_string_ws(const item &record) {
     return record.kind == list_item ? text_or_nothing(record.texts.key) : record.key.c_str();
 }

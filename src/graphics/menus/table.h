@@ -13,6 +13,10 @@ int shrink_kov_menus(int size);
 // An item as it is before anybody has said anything about it. A list item takes its texts from its menu's values.
 void init_item(item *record, item_kind kind);
 
+// The key of an item, empty for none. Searches look at all keys of a menu, and so leave the template of a list menu
+// alone.
+const wchar_t *item_key(const menu &record, int index);
+
 // What an item is called. The last two hand out a narrow text that the next call overwrites.
 const wchar_t *menu_item_string_ws(const item &record); // its key
 const wchar_t *menu_item_text_ws(const item &record);   // what its button shows
