@@ -2,11 +2,14 @@
 #include "geometry/curves/evaluation.h"
 #include "geometry/curves/splines.h"
 #include "geometry/records/entity_life.h"
+#include "geometry/relations/intersections.h"
+#include "geometry/relations/perpendicular_feet.h"
 
 #include "base/growable_array.h"
 
 #include <Geom_BSplineCurve.hxx>
 #include <gsl/gsl_spline.h>
+#include <sisl.h>
 
 #include <algorithm>
 #include <array>
@@ -183,3 +186,126 @@ const int comparisons[] = {
 };
 
 } // namespace interpolation
+
+// Curves in the plane: their crossings, and the points on them that are nearest to others.
+namespace crossings {
+
+constexpr int points = 50;
+constexpr double tolerance = 1e-6;
+
+// Both libraries' form of a curve that runs from left to right, or anywhere when it winds.
+struct planar_curve {
+    b_spline *ours = alloc_b_spline();
+    SISLCurve *theirs;
+
+    planar_curve(const double *y, const double *x, int count = points) {
+        std::vector<double> coordinates, knots;
+        for (int i = 0; i < count; ++i) {
+            const vector point = {x ? x[i] : 2.0 * i, y[i], 0};
+            xar_append(&ours->ctrl_pts, 1, &point);
+            coordinates.insert(coordinates.end(), {point[0], point[1]});
+        }
+        for (int i = 0; i < count + 4; ++i) {
+            knots.push_back(std::clamp(i - 3, 0, count - 3));
+            xar_append(&ours->knots, 1, &knots.back());
+        }
+        theirs = newCurve(count, 4, knots.data(), coordinates.data(), 1, 2, 1);
+    }
+    planar_curve(const planar_curve &) = delete;
+    planar_curve &operator=(const planar_curve &) = delete;
+    ~planar_curve() {
+        free_b_spline(ours);
+        freeCurve(theirs);
+    }
+};
+
+int count_ours(const planar_curve &a, const planar_curve &b) {
+    vector *found = nullptr;
+    param_pair *params = nullptr;
+    const int count = entity_x_entity(a.ours, b.ours, tolerance, &found, &params);
+    xar_free(&found);
+    xar_free(&params);
+    return count;
+}
+
+int count_theirs(const planar_curve &a, const planar_curve &b) {
+    int count = 0, curves = 0, status = 0;
+    double *on_a = nullptr, *on_b = nullptr;
+    SISLIntcurve **common = nullptr;
+    s1857(a.theirs, b.theirs, 0, tolerance, &count, &on_a, &on_b, &curves, &common, &status);
+    std::free(on_a);
+    std::free(on_b);
+    if (common) freeIntcrvlist(common, curves);
+    return count;
+}
+
+// Whether we find as many crossings of random curves as they do.
+bool none_is_missing() {
+    constexpr int pairs = 200, count = 12;
+    const std::vector<double> numbers = random_numbers(pairs * 4 * count, 0, 100);
+    for (int i = 0; i < pairs; ++i) {
+        const double *own = &numbers[i * 4 * count];
+        const planar_curve a(own, own + count, count), b(own + 2 * count, own + 3 * count, count);
+        if (count_ours(a, b) < count_theirs(a, b)) return false;
+    }
+    return true;
+}
+
+struct curve_pair {
+    std::vector<double> heights = random_numbers(2 * points, 0, 100);
+    planar_curve a{heights.data(), nullptr}, b{&heights[points], nullptr};
+};
+
+void by_entities(benchmark::State &state) {
+    static const bool is_complete = none_is_missing();
+    const curve_pair curves;
+    if (!is_complete || count_ours(curves.a, curves.b) != count_theirs(curves.a, curves.b))
+        return state.SkipWithError("crossings are missing");
+    for (auto _ : state)
+        benchmark::DoNotOptimize(count_ours(curves.a, curves.b));
+    state.counters["crossings"] = count_ours(curves.a, curves.b);
+}
+void by_sisl(benchmark::State &state) {
+    const curve_pair curves;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(count_theirs(curves.a, curves.b));
+}
+
+// Calls find(point) for 200 points around the curve.
+template <class Find> void visit_points(Find find) {
+    static const std::vector<double> coordinates = random_numbers(2 * 200, 0, 100);
+    for (std::size_t i = 0; i < coordinates.size(); i += 2) {
+        vector point = {coordinates[i], coordinates[i + 1], 0};
+        find(point);
+    }
+}
+
+void feet_by_entities(benchmark::State &state) {
+    const curve_pair curves;
+    for (auto _ : state)
+        visit_points([&](vector point) {
+            double t = 0;
+            normal_to_entity(curves.a.ours, point, nullptr, &t, nullptr);
+            benchmark::DoNotOptimize(t);
+        });
+}
+void feet_by_sisl(benchmark::State &state) {
+    const curve_pair curves;
+    for (auto _ : state)
+        visit_points([&](vector point) {
+            int count = 0, stretches = 0, status = 0;
+            double *params = nullptr;
+            SISLIntcurve **common = nullptr;
+            s1953(curves.a.theirs, point, 2, 0, tolerance, &count, &params, &stretches, &common, &status);
+            benchmark::DoNotOptimize(params);
+            std::free(params);
+            if (common) freeIntcrvlist(common, stretches);
+        });
+}
+
+const int comparisons[] = {
+    compare("all crossings of two B-splines", by_entities, "SISL", by_sisl, 0.5),
+    compare("the nearest foot on one for 200 points", feet_by_entities, "SISL", feet_by_sisl, 0.3),
+};
+
+} // namespace crossings

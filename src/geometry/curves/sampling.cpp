@@ -169,6 +169,16 @@ int get_ent_num_steps(const entity *e) {
     }
 }
 
+// A free curve bends as often as its segments and its degree allow.
+int get_search_steps(const entity *e) {
+    e = sampled_curve(e);
+    const int steps = get_ent_num_steps(e);
+    if (!entity_spline(e) && !entity_b_spline(e)) return steps;
+    const int degree = entity_spline(e) ? 3 : entity_as<b_spline>(e)->degree;
+    const int bends = std::clamp(entity_seg_count(e) * (degree + 1), 1, most_points);
+    return std::clamp(steps, bends + 1, 2 * bends + 1);
+}
+
 double get_ent_param_steps(int reverse, int n, double *t0, double *dt) {
     *t0 = reverse ? 1 : 0;
     return *dt = (reverse ? -1 : 1) / (n - 1.0);

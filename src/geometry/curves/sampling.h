@@ -25,6 +25,10 @@ double line_param_step(const vector first, const vector second); // the same whe
 
 int get_ent_num_steps(const entity *e); // for the whole entity, 2 to 3000
 
+// For searches along a curve: a few in every place where it may bend another way. That is enough to see where something
+// changes, however smooth a drawing would have to be.
+int get_search_steps(const entity *e);
+
 // The start and the step for n points from 0 to 1, or from 1 to 0 with reverse. Returns the step.
 double get_ent_param_steps(int reverse, int n, double *t0, double *dt);
 

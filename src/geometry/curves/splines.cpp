@@ -94,6 +94,14 @@ void hermite3(double s, double *values, double *first, double *second) {
     }
 }
 
+void get_segment_controls(const spline *curve, int segment, vector controls[4]) {
+    const double third = (curve->params[segment + 1] - curve->params[segment]) / 3;
+    copy_vector(curve->points[segment], controls[0]);
+    move_point(controls[0], third, curve->tangents[segment], controls[1]);
+    copy_vector(curve->points[segment + 1], controls[3]);
+    move_point(controls[3], -third, curve->tangents[segment + 1], controls[2]);
+}
+
 void get_spline_point_param(const spline *curve, int index, double *t) {
     const double *params = curve->params, first = params[0], last = params[xar_count_func(&params) - 1];
     *t = last == first ? 0 : (params[index] - first) / (last - first);

@@ -11,6 +11,9 @@ void eval_spline(const spline *curve, double t, int normalised, vector point, ve
 // The four cubics of a segment at s from 0 to 1, with derivatives; each output has 4 values and may be null.
 void hermite3(double s, double *values, double *first, double *second);
 
+// The control points of a segment, whose hull holds it.
+void get_segment_controls(const spline *curve, int segment, vector controls[4]);
+
 // The normalised parameter of a point.
 void get_spline_point_param(const spline *curve, int index, double *t);
 

@@ -29,16 +29,14 @@ int enclosing_outline(const entity *e, outline box) {
     if (base_type(e) == ent_trf_arc) return entity_outline(e, box);
     if (entity_spline(e)) {
         const spline *curve = entity_as<spline>(e);
-        const int count = xar_count_func(&curve->points);
-        for (int i = 0; i < count; ++i)
-            for (const int side : {-1, 1}) {
-                const int neighbour = std::clamp(i + side, 0, count - 1);
-                vector control;
-                move_point(curve->points[i], (curve->params[neighbour] - curve->params[i]) / 3, curve->tangents[i],
-                           control);
-                update_box(box, control, i == 0 && side < 0);
-            }
-        return count ? ent_ok : ent_impossible;
+        const int segments = xar_count_func(&curve->points) - 1;
+        for (int i = 0; i < segments; ++i) {
+            vector controls[4];
+            get_segment_controls(curve, i, controls);
+            for (const vector &control : controls)
+                update_box(box, control, i == 0 && &control == controls);
+        }
+        return segments > 0 ? ent_ok : ent_impossible;
     }
     if (base_type(e) != ent_compcrv) return approximate_entity_outline(e, box);
     int code = ent_impossible;
@@ -69,12 +67,17 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
         measure(sample.point, first, &sample);
         return sample;
     };
-    const auto cross_between = [&](const curve_sample &a, const curve_sample &b) {
-        const double part = a.distance / (a.distance - b.distance);
-        curve_sample sample;
-        sample.t = a.t + part * (b.t - a.t);
-        lincom(1 - part, a.point, part, b.point, sample.point);
-        candidate(sample);
+    // The samples are on different sides. A few steps bring the start so near to the crossing that no other one is
+    // found from there.
+    const auto cross_between = [&](curve_sample a, curve_sample b) {
+        constexpr int steps = 4;
+        curve_sample now = std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
+        for (int i = 0; i < steps; ++i) {
+            const double next = now.t - now.distance / now.slope;
+            now = sample_at(next > a.t && next < b.t ? next : (a.t + b.t) / 2);
+            (now.distance * a.distance > 0 ? a : b) = now;
+        }
+        candidate(now);
     };
 
     // Both samples are on the same side, and the distance is smallest between them.
@@ -97,7 +100,7 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
         }
     };
 
-    const int count = get_ent_num_steps(curve);
+    const int count = get_search_steps(curve);
     if (count < 2) return;
     curve_sample before = sample_at(0);
     if (std::fabs(before.distance) < band) candidate(before);

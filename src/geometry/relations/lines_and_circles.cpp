@@ -148,6 +148,22 @@ int circ_x_circ_geom_low(const vector center1, double radius1, const vector cent
     return 2;
 }
 
+int intersect(const line_ent *a, const line_ent *b, double tolerance, vector point, double parallel_cosine) {
+    double first[2], second[2], way[2];
+    vsub(a->end2, a->end1, first);
+    vsub(b->end2, b->end1, second);
+    vsub(b->end1, a->end1, way);
+    const double lengths[2] = {vector2d_length(first), vector2d_length(second)}, turn = cross2d(first, second);
+    const bool both_vertical = std::fabs(first[0]) < tolerance && std::fabs(second[0]) < tolerance;
+    const bool same_slope = std::fabs(turn) < tolerance * std::fabs(first[0] * second[0]);
+    if (!(lengths[0] >= tolerance && lengths[1] >= tolerance) || both_vertical || same_slope || turn == 0)
+        return math_parallel;
+    const double along = cross2d(way, second) / turn;
+    put_3d_vector(a->end1[0] + along * first[0], a->end1[1] + along * first[1], 0, point);
+    const double cosine = std::fabs(dot2d(first, second)) / (lengths[0] * lengths[1]);
+    return cosine > parallel_cosine ? static_cast<int>(math_parallel) : 0;
+}
+
 int fast_intersect_reject(const vector start, const vector end, const outline box, double tolerance) {
     const double margin = 3 * tolerance;
     for (int i = 0; i < 2; ++i) {

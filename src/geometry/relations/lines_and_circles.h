@@ -21,6 +21,10 @@ int circ_x_circ_geom(const vector center1, double radius1, const vector center2,
 int circ_x_circ_geom_low(const vector center1, double radius1, const vector center2, double radius2, double tolerance,
                          vector out[2]);
 
+// Two lines by their slopes. 18 when they are parallel; also, but with the point, when the cosine of their angle is
+// above the last argument.
+int intersect(const line_ent *a, const line_ent *b, double tolerance, vector point, double parallel_cosine);
+
 // 1 when a segment certainly misses a box.
 int fast_intersect_reject(const vector start, const vector end, const outline box, double tolerance);
 

@@ -1,19 +1,23 @@
 // At the foot of a perpendicular, the way from the point to the curve is at right angles to the curve:
 // f(t) = (P(t) - Q) . P'(t) is 0. Where f rises, the foot is the nearest point around.
 //
-// Without a start, the curve is sampled. Every sample that is nearer than its neighbours has a foot between them, and
-// the search isn't let out from there: Newton's method alone would sometimes run to another foot.
+// Without a start, all feet are looked for that may be the nearest one. A free curve is divided into its segments,
+// whose control points tell how near they can be; only the near ones are searched. f changes its sign at every foot,
+// and the search isn't let out from between two such places: Newton's method alone would sometimes run to another foot.
 #include "geometry/relations/perpendicular_feet.h"
 #include "base/growable_array.h"
-#include "base/scratch.h"
 #include "geometry/curves/arcs.h"
+#include "geometry/curves/b_splines.h"
 #include "geometry/curves/sampling.h"
+#include "geometry/curves/splines.h"
 #include "geometry/records/entity_types.h"
 #include "math/newton.h"
+#include "math/outlines.h"
 #include "math/transforms.h"
 
 #include <algorithm>
 #include <limits>
+#include <vector>
 
 namespace {
 
@@ -96,36 +100,114 @@ int foot_between(const perpendicular &search, double low, double start, double h
     return finish(search, t, found);
 }
 
-int nearest_foot_by_samples(const perpendicular &search, foot *best) {
-    const int count = get_ent_num_steps(search.curve), last = count - 1;
-    scratch<double> distances(count), chords(count + 1);
-    vector before;
-    chords[0] = chords[count] = 0;
-    visit_samples(search.curve, count, [&, i = 0](double, const vector place) mutable {
-        distances[i] = dist(place, search.point);
-        if (i) chords[i] = dist(place, before);
-        copy_vector(place, before);
-        ++i;
-    });
+// A part of the curve, and a bound: no point of it is nearer to the searched one.
+struct curve_part {
+    double start, end, nearest;
+};
 
-    // The nearest sample goes first, and may lead to the extension of the curve. Others only count while the curve
-    // around them may come nearer than what is known.
-    const int nearest = static_cast<int>(std::min_element(distances.begin(), distances.end()) - distances.begin());
-    const auto search_around = [&](int i) {
-        const double t = double(i) / last, step = 1.0 / last;
+// The distance of a point from the box of some control points, which hold a curve.
+double distance_from_box(const vector point, const outline box) {
+    double sum = 0;
+    for (int k = 0; k < 3; ++k) {
+        const double beside = std::max({box[k] - point[k], point[k] - box[k + 3], 0.});
+        sum += beside * beside;
+    }
+    return std::sqrt(sum);
+}
+
+std::vector<curve_part> parts_of_spline(const spline *curve, const vector point) {
+    const double *knots = curve->params;
+    const int last = xar_count_func(&knots) - 1;
+    std::vector<curve_part> parts;
+    for (int i = 0; i < last; ++i) {
+        const double range = knots[last] - knots[0];
+        vector controls[4];
+        get_segment_controls(curve, i, controls);
+        outline box;
+        for (const vector &control : controls)
+            update_box(box, control, &control == controls);
+        parts.push_back(
+            {(knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range, distance_from_box(point, box)});
+    }
+    return parts;
+}
+
+std::vector<curve_part> parts_of_b_spline(const b_spline *curve, const vector point) {
+    const double *knots = curve->knots;
+    const int last = xar_count_func(&knots) - 1, points = xar_count_func(&curve->ctrl_pts), degree = curve->degree;
+    std::vector<curve_part> parts;
+    const bool is_periodic = is_periodic_b_spline(curve);
+    for (int i = 0; i < last && points > 0; ++i) {
+        const double range = knots[last] - knots[0];
+        if (!(knots[i + 1] - knots[i] > get_param_tol(range))) continue;
+        outline box;
+        for (int k = i - degree; k <= i; ++k) {
+            const int index = (k % points + points) % points; // a periodic curve goes on at its start
+            vector control;
+            scvec(curve->weights ? 1 / curve->weights[index] : 1, curve->ctrl_pts[index], control);
+            update_box(box, control, k == i - degree);
+        }
+        const bool is_held = is_periodic || (i >= degree && i < points); // not before the first full span
+        parts.push_back({(knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range,
+                         is_held ? distance_from_box(point, box) : 0});
+    }
+    return parts;
+}
+
+struct foot_sample : foot_equation {
+    double t;
+    foot_sample(const perpendicular &of, double at) : foot_equation(of, at, 3), t(at) {}
+};
+
+// f is below 0 before every near foot and above 0 behind it. Where it only turns back towards 0 between two samples, it
+// may have passed 0 and returned.
+void search_between(const perpendicular &search, const foot_sample &a, const foot_sample &b, int halvings, foot *best) {
+    if (a.value < 0 && b.value > 0) {
         foot found;
-        const int code =
-            i == 0 || i == last ? foot_near(search, t, &found) : foot_between(search, t - step, t, t + step, &found);
-        const bool is_on_curve = found.t >= 0 && found.t <= 1;
-        if (!code && found.distance < best->distance && (i == nearest || is_on_curve)) *best = found;
-        return code;
-    };
-    const int code = search_around(nearest);
-    for (int i = 0; i <= last; ++i) {
-        const bool is_nearer_than_neighbours =
-            (i == 0 || distances[i] <= distances[i - 1]) && (i == last || distances[i] < distances[i + 1]);
-        if (i == nearest || !is_nearer_than_neighbours) continue;
-        if (distances[i] - std::max(chords[i], chords[i + 1]) < best->distance) search_around(i);
+        const int code = foot_between(search, a.t, (a.t + b.t) / 2, b.t, &found);
+        if (!code && found.distance < best->distance) *best = found;
+        return;
+    }
+    const double side = a.value < 0 ? -1 : 1;
+    if (!halvings || b.value * side <= 0 || a.slope * side >= 0 || b.slope * side <= 0) return;
+    const foot_sample middle(search, a.t + a.slope / (a.slope - b.slope) * (b.t - a.t));
+    search_between(search, a, middle, halvings - 1, best);
+    search_between(search, middle, b, halvings - 1, best);
+}
+
+void search_part(const perpendicular &search, const curve_part &part, int steps, foot *best) {
+    const auto [low, high] =
+        std::minmax({turned_param(search.curve, part.start), turned_param(search.curve, part.end)});
+    foot_sample before(search, low);
+    for (int i = 0; i <= steps; ++i) {
+        const foot_sample now(search, low + i * (high - low) / steps);
+        foot found;
+        if (now.is_solved() && !finish(search, now.t, &found) && found.distance < best->distance) *best = found;
+        if (i) search_between(search, before, now, 3, best);
+        before = now;
+    }
+}
+
+int nearest_foot_on_curve(const perpendicular &search, foot *best) {
+    const entity *e = search.curve;
+    std::vector<curve_part> parts = {{0, 1, 0}};
+    int steps = get_search_steps(e);
+    if (entity_spline(e) || entity_b_spline(e)) {
+        parts = entity_spline(e) ? parts_of_spline(entity_as<spline>(e), search.point)
+                                 : parts_of_b_spline(entity_as<b_spline>(e), search.point);
+        steps = entity_spline(e) ? 4 : entity_as<b_spline>(e)->degree + 1;
+        std::ranges::sort(parts, {}, &curve_part::nearest);
+    }
+    for (const curve_part &part : parts)
+        if (part.nearest < best->distance) search_part(search, part, steps, best);
+
+    // Where an end is nearer than any foot, there may be one on the extension.
+    int code = ent_not_found;
+    for (const double end : {0., 1.}) {
+        foot at_end, beyond;
+        if (finish(search, end, &at_end) || !(at_end.distance < best->distance)) continue;
+        code = foot_near(search, end, &beyond);
+        if (!code && beyond.distance < best->distance) *best = beyond;
     }
     return std::isfinite(best->distance) ? ent_ok : code;
 }
@@ -170,7 +252,7 @@ int nearest_foot(const perpendicular &search, foot *best) {
         };
         return nearest_foot_of_pieces(search, xar_count_func(&curve->members), curve->closed, foot_on_member, best);
     }
-    return nearest_foot_by_samples(search, best);
+    return nearest_foot_on_curve(search, best);
 }
 
 } // namespace

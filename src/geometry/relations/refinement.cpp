@@ -3,6 +3,7 @@
 #include "geometry/curves/arcs.h"
 #include "geometry/curves/evaluation.h"
 #include "geometry/curves/named_points.h"
+#include "geometry/curves/tolerances.h"
 #include "geometry/records/entity_types.h"
 #include "math/newton.h"
 
@@ -184,4 +185,23 @@ int closest_sect_ent(const sect_pair *entities, param_pair params) {
 
 int closest_3d_ents(const sect_pair *entities, param_pair params) {
     return solve(common_normal, entities, params, nullptr);
+}
+
+int intersect_entities(const entity *first, const entity *second, double *t1, double *t2) {
+    curve_place a, b;
+    vector normal;
+    double sine;
+    eval_section_entity(first, *t1, nullptr, a.first, nullptr);
+    eval_section_entity(second, *t2, nullptr, b.first, nullptr);
+    if (cross_unit(a.first, b.first, normal, &sine) || sine < math_angle_tolerance) return ent_unsupported;
+
+    const sect_pair entities = {first, second};
+    param_pair params = {*t1, *t2};
+    if (const int code = closest_3d_ents(&entities, params)) return code;
+    eval_section_entity(first, params[0], a.point, nullptr, nullptr);
+    eval_section_entity(second, params[1], b.point, nullptr, nullptr);
+    if (!(dist(a.point, b.point) <= get_model_eps())) return ent_limit;
+    *t1 = params[0];
+    *t2 = params[1];
+    return ent_ok;
 }

@@ -41,3 +41,7 @@ int intersect_sect_ent_range(const sect_pair *entities, param_pair params, const
 // same codes.
 int closest_sect_ent(const sect_pair *entities, param_pair params);
 int closest_3d_ents(const sect_pair *entities, param_pair params);
+
+// Two curves in space, near two start parameters, which are refined. 13 when they run parallel there, 33 when they pass
+// each other at more than the model's tolerance, or a code of Newton's method.
+int intersect_entities(const entity *first, const entity *second, double *t1, double *t2);

@@ -138,7 +138,7 @@ int find_spline_tangents(const spline *curve, const vector direction, double **p
 
 int find_curve_tangents(const entity *e, const vector direction, double **params) {
     const result_array new_params(params, 5);
-    const int steps = get_ent_num_steps(e);
+    const int steps = get_search_steps(e);
     parallel_search search = {e, direction};
     double before = 0;
     for (int i = 0; i <= steps; ++i) {

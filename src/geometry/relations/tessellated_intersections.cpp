@@ -5,180 +5,17 @@
 // ends and where the curves touch or cross twice within one chord. There the search goes on on the curves themselves.
 #include "geometry/relations/tessellated_intersections.h"
 #include "base/growable_array.h"
-#include "geometry/curves/tolerances.h"
 #include "geometry/records/entity_types.h"
+#include "geometry/relations/chords.h"
 #include "geometry/relations/joints.h"
 #include "geometry/relations/lines_and_circles.h"
 #include "geometry/relations/point_on_entity.h"
 #include "geometry/relations/result_arrays.h"
-#include "math/newton.h"
 #include "math/outlines.h"
 
 #include <algorithm>
-#include <bit>
-#include <vector>
 
 namespace {
-
-constexpr double arc_height = 0.2; // of a curve above its chord, relative to its bend; an eighth for a parabola
-
-// By how much the way from point to point changes along a chord, at most.
-struct bend {
-    double x = 0, y = 0;
-    double size() const { return std::sqrt(x * x + y * y); }
-};
-
-// A chord between two parameters, and the triangle that holds the curve there.
-struct chord {
-    const entity *curve;
-    double t0, t1;
-    vector start, end;
-    bend arc;
-    double direction[2], length, corner[2];
-
-    chord(const entity *e, double from, double to, const vector start_point, const vector end_point, const bend &bent)
-        : curve(e), t0(from), t1(to), arc(bent) {
-        copy_vector(start_point, start);
-        copy_vector(end_point, end);
-        vsub(end, start, direction);
-        length = vector2d_length(direction);
-        corner[0] = (start[0] + end[0]) / 2 - 2 * arc_height * arc.x;
-        corner[1] = (start[1] + end[1]) / 2 - 2 * arc_height * arc.y;
-    }
-    double param(double part) const { return t0 + part * (t1 - t0); }
-    bool holds(double t) const { return t >= param(-0.05) && t <= param(1.05); }
-
-    // How far a point lies to the left, times the length.
-    double side_of(const double *point) const {
-        double way[2];
-        vsub(point, start, way);
-        return cross2d(direction, way);
-    }
-    // Whether the whole triangle of another chord lies beside this one's. Curves may bend more than was seen.
-    bool is_beside(const chord &other, double tolerance) const {
-        const double own = side_of(corner), margin = (tolerance + (arc.size() + other.arc.size()) / 5) * length;
-        const auto [low, high] = std::minmax({side_of(other.start), side_of(other.end), side_of(other.corner)});
-        return low > std::max(own, 0.) + margin || high < std::min(own, 0.) - margin;
-    }
-    // Whether the curves of both chords may run parallel somewhere. If not, they meet once at most.
-    bool may_be_parallel(const chord &other) const {
-        const double turn = cross2d(direction, other.direction);
-        return std::fabs(turn) <= arc.size() * other.length + other.arc.size() * length;
-    }
-    // The part of the chord that is nearest to a point, and the distance.
-    double distance(const double *point, double *part) const {
-        double way[2];
-        vsub(point, start, way);
-        *part = length > 0 ? std::clamp(dot2d(way, direction) / (length * length), 0., 1.) : 0;
-        const double foot[2] = {start[0] + *part * direction[0], start[1] + *part * direction[1]};
-        return dist2d(point, foot);
-    }
-};
-
-struct halved_chord {
-    explicit halved_chord(const chord &whole) : halves{whole, whole} {
-        vector middle;
-        const double t = whole.param(0.5);
-        eval_section_entity(whole.curve, t, middle, nullptr, nullptr);
-        const bend here = {whole.start[0] - 2 * middle[0] + whole.end[0],
-                           whole.start[1] - 2 * middle[1] + whole.end[1]};
-        halves[0] = chord(whole.curve, whole.t0, t, whole.start, middle, here);
-        halves[1] = chord(whole.curve, t, whole.t1, middle, whole.end, here);
-    }
-    chord halves[2];
-};
-
-// The parameters where two chords that don't cross are nearest to each other.
-void find_nearest(const chord &a, const chord &b, param_pair params) {
-    double nearest = -1;
-    for (const bool on_b : {true, false})
-        for (const int end : {0, 1}) {
-            const chord &own = on_b ? a : b, &other = on_b ? b : a;
-            double part;
-            const double distance = other.distance(end ? own.end : own.start, &part);
-            if (nearest >= 0 && !(distance < nearest)) continue;
-            nearest = distance;
-            params[on_b ? 0 : 1] = own.param(end);
-            params[on_b ? 1 : 0] = other.param(part);
-        }
-}
-
-struct rectangle {
-    double min[2], max[2];
-
-    void include(const rectangle &other) {
-        for (int k = 0; k < 2; ++k) {
-            min[k] = std::min(min[k], other.min[k]);
-            max[k] = std::max(max[k], other.max[k]);
-        }
-    }
-    bool misses(const rectangle &other) const {
-        return !(min[0] <= other.max[0] && other.min[0] <= max[0] && min[1] <= other.max[1] && other.min[1] <= max[1]);
-    }
-};
-
-// Some chords that follow each other, and the place of their box.
-struct stretch {
-    int first, last, box;
-
-    int count() const { return last - first; }
-    stretch half(int which) const {
-        const int middle = first + count() / 2;
-        return which ? stretch{middle, last, 2 * box + 2} : stretch{first, middle, 2 * box + 1};
-    }
-};
-
-class chord_line {
-public:
-    chord_line(const tess_entity &tessellation, double tolerance)
-        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1),
-          boxes(2 * std::bit_ceil(static_cast<unsigned>(count))) {
-        if (!is_linear_entity(curve) && !entity_line(curve)) find_bends();
-        fill_boxes(all(), 1.5 * tolerance);
-    }
-    stretch all() const { return {0, count, 0}; }
-    bool is_straight() const { return bends.empty(); }
-    const rectangle &box(const stretch &part) const { return boxes[part.box]; }
-
-    const entity *curve;
-    const vector *points;
-    int count;
-
-    bend bend_of(int i) const { return is_straight() ? bend{} : bends[i]; }
-    chord get(int i) const {
-        return {curve, double(i) / count, (i + 1.0) / count, points[i], points[i + 1], bend_of(i)};
-    }
-
-private:
-    void find_bends() {
-        bends.resize(count);
-        for (int i = 0; i + 2 <= count; ++i) {
-            const bend here = {points[i][0] - 2 * points[i + 1][0] + points[i + 2][0],
-                               points[i][1] - 2 * points[i + 1][1] + points[i + 2][1]};
-            if (here.size() > bends[i].size()) bends[i] = here;
-            bends[i + 1] = here;
-        }
-    }
-
-    const rectangle &fill_boxes(const stretch &part, double margin) {
-        rectangle &box = boxes[part.box];
-        if (part.count() > 1) {
-            box = fill_boxes(part.half(0), margin);
-            box.include(fill_boxes(part.half(1), margin));
-            return box;
-        }
-        const double *start = points[part.first], *end = points[part.first + 1];
-        const double more = margin + arc_height * bend_of(part.first).size();
-        for (int k = 0; k < 2; ++k) {
-            box.min[k] = std::min(start[k], end[k]) - more;
-            box.max[k] = std::max(start[k], end[k]) + more;
-        }
-        return box;
-    }
-
-    std::vector<bend> bends; // none for a curve that is its chords
-    std::vector<rectangle> boxes;
-};
 
 class chord_search {
 public:
@@ -241,7 +78,7 @@ void chord_search::search_near(const chord &first, const chord &second, int halv
             if (!add_crossing(part, other)) search_near(part, other, halvings - 1);
 }
 
-// Where two chords cross, so do the curves, or nearly.
+// Where two chords cross, so do the curves, or nearly. Returns whether they can't meet again along these chords.
 bool chord_search::add_crossing(const chord &first, const chord &second) {
     const double turn = cross2d(first.direction, second.direction);
     if (!(std::fabs(turn) > 1e-12 * first.length * second.length)) return false;
@@ -340,21 +177,13 @@ bool is_tessellated(tess_entity *curve) {
 
 } // namespace
 
-// A free curve may change its bend as often as its segments and its degree allow, and nowhere else. A few chords for
-// each of these places show it; more would only take time.
 void tessellate_for_crossings(tess_entity *tessellation) {
-    const entity *e = tessellation->curve;
     if (tessellation->count) return;
-    if (!entity_spline(e) && !entity_b_spline(e)) {
-        tesselate_ent(tessellation);
-        return;
-    }
-    const int pieces = entity_seg_count(e) * ((entity_spline(e) ? 3 : entity_as<b_spline>(e)->degree) + 1);
-    const int samples = std::clamp(get_ent_num_steps(e), pieces + 1, 2 * pieces + 1);
-    visit_samples(e, samples, [&](double t, const vector point) {
-        copy_vector(point, *xar_alloc_or_extend(&tessellation->points, 1, 10));
-        update_box(tessellation->box, point, t == 0);
-    });
+    visit_samples(tessellation->curve, std::max(get_search_steps(tessellation->curve), 3),
+                  [&](double t, const vector point) {
+                      copy_vector(point, *xar_alloc_or_extend(&tessellation->points, 1, 10));
+                      update_box(tessellation->box, point, t == 0);
+                  });
     tessellation->count = xar_count_func(&tessellation->points);
 }
 
@@ -386,68 +215,4 @@ int n_ent_x_self(tess_entity *curve, double tolerance, vector **points, param_pa
         xar_remove(pairs, i, 1);
     }
     return xar_count_func(points);
-}
-
-namespace {
-
-struct plane_search {
-    const entity *curves[2];
-    vector axes[2];
-};
-
-int meet_in_plane(const double *x, void *data, int, int phase, int iteration, double *vector_out, double *jacobian) {
-    constexpr int most_iterations = 25;
-    constexpr double converged = 1e-18;
-    const plane_search &search = *static_cast<const plane_search *>(data);
-    if (phase == newton_step) return dot_n(2, vector_out, vector_out) < converged;
-    if (iteration >= most_iterations) return math_iteration_limit;
-    vector places[2], first[2], way;
-    for (int i = 0; i < 2; ++i)
-        eval_section_entity(search.curves[i], x[i], places[i], first[i], nullptr);
-    vsub3(places[0], places[1], way);
-    for (int i = 0; i < 2; ++i) {
-        vector_out[i] = dot(way, search.axes[i]);
-        jacobian[2 * i] = dot(first[0], search.axes[i]);
-        jacobian[2 * i + 1] = -dot(first[1], search.axes[i]);
-    }
-    return 0;
-}
-
-} // namespace
-
-int intersect_entities(const entity *first, const entity *second, double *t1, double *t2) {
-    vector tangents[2], normal, places[2];
-    double sine;
-    eval_section_entity(first, *t1, nullptr, tangents[0], nullptr);
-    eval_section_entity(second, *t2, nullptr, tangents[1], nullptr);
-    if (cross_unit(tangents[0], tangents[1], normal, &sine) || sine < math_angle_tolerance) return ent_unsupported;
-
-    plane_search search = {{first, second}, {}};
-    normal_vector(normal, search.axes[0]);
-    normalize_vector(search.axes[0], search.axes[0]);
-    cross(normal, search.axes[0], search.axes[1]);
-    param_pair params = {*t1, *t2};
-    if (const int code = newton(2, params, &search, meet_in_plane, nullptr, params)) return code;
-    eval_section_entity(first, params[0], places[0], nullptr, nullptr);
-    eval_section_entity(second, params[1], places[1], nullptr, nullptr);
-    if (!(dist(places[0], places[1]) <= get_model_eps())) return ent_limit;
-    *t1 = params[0];
-    *t2 = params[1];
-    return ent_ok;
-}
-
-int intersect(const line_ent *a, const line_ent *b, double tolerance, vector point, double parallel_cosine) {
-    double first[2], second[2], way[2];
-    vsub(a->end2, a->end1, first);
-    vsub(b->end2, b->end1, second);
-    vsub(b->end1, a->end1, way);
-    const double lengths[2] = {vector2d_length(first), vector2d_length(second)}, turn = cross2d(first, second);
-    const bool both_vertical = std::fabs(first[0]) < tolerance && std::fabs(second[0]) < tolerance;
-    const bool same_slope = std::fabs(turn) < tolerance * std::fabs(first[0] * second[0]);
-    if (!(lengths[0] >= tolerance && lengths[1] >= tolerance) || both_vertical || same_slope || turn == 0)
-        return math_parallel;
-    const double along = cross2d(way, second) / turn;
-    put_3d_vector(a->end1[0] + along * first[0], a->end1[1] + along * first[1], 0, point);
-    const double cosine = std::fabs(dot2d(first, second)) / (lengths[0] * lengths[1]);
-    return cosine > parallel_cosine ? static_cast<int>(math_parallel) : 0;
 }

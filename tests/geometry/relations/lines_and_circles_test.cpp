@@ -1,5 +1,6 @@
 #include "geometry/relations/lines_and_circles.h"
 
+#include "geometry/sample_entities.h"
 #include "math/samples.h"
 
 using namespace testing;
@@ -87,4 +88,17 @@ TEST(LinesAndCircles, SegmentBesideABoxIsRejected) {
                  {{-5, 1, 0}, {1, -5, 0}, 0}};
     for (const auto &[start, end, rejected] : cases)
         EXPECT_EQ(fast_intersect_reject(start, end, box, 0.1), rejected);
+}
+
+TEST(LinesAndCircles, LinesBySlopes) {
+    const owned<line_ent> level = make_line({0, 1, 7}, {4, 1, 7}), upright = make_line({3, 5}, {3, 9}),
+                          steep = make_line({0, 0}, {1, 1}), flat = make_line({0, 0}, {100, 1});
+    vector point;
+    EXPECT_EQ(intersect(level.get(), upright.get(), 1e-6, point, 0.999), 0);
+    EXPECT_THAT(point, near({3, 1, 0}));
+    EXPECT_EQ(intersect(level.get(), steep.get(), 1e-6, point, 0.999), 0);
+    EXPECT_THAT(point, near({1, 1, 0}));
+    EXPECT_EQ(intersect(level.get(), flat.get(), 1e-6, point, 0.999), 18);
+    EXPECT_THAT(point, near({100, 1, 0}, 1e-9));
+    EXPECT_EQ(intersect(upright.get(), upright.get(), 1e-6, point, 0.999), 18);
 }

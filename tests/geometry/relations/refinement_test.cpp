@@ -61,3 +61,14 @@ TEST(Refinement, CommonPerpendicularInSpace) {
     EXPECT_EQ(closest_3d_ents(&entities, params), 0);
     EXPECT_THAT(params, near({0.3, 0.5}, 1e-9));
 }
+
+TEST(Refinement, CurvesInSpaceMeetOrMiss) {
+    const owned<> line = make_line({0, 0, 5}, {10, 0, 5}), across = make_line({3, -4, 5}, {3, 4, 5}),
+                  below = make_line({3, -4}, {3, 4}), along = make_line({3, 4, 5}, {9, 4, 5});
+    double t1 = 0.1, t2 = 0.9;
+    EXPECT_EQ(intersect_entities(line.get(), across.get(), &t1, &t2), 0);
+    EXPECT_NEAR(t1, 0.3, 1e-9);
+    EXPECT_NEAR(t2, 0.5, 1e-9);
+    EXPECT_EQ(intersect_entities(line.get(), below.get(), &t1, &t2), 33);
+    EXPECT_EQ(intersect_entities(line.get(), along.get(), &t1, &t2), 13);
+}

@@ -1,8 +1,7 @@
 #include "geometry/relations/section_intersections.h"
 
+#include "base/growable_array.h"
 #include "geometry/records/entity_lists.h"
-#include "geometry/relations/found_crossings.h"
-#include "geometry/relations/tessellated_intersections.h"
 #include "geometry/sample_entities.h"
 #include "math/samples.h"
 
@@ -106,44 +105,4 @@ TEST(SectionIntersections, EveryEntityIsWalkedOnce) {
         found.push_back(e);
     EXPECT_THAT(found, ElementsAre(curves.node.first, curves.node.first->next, line.get()));
     line->next = nullptr;
-}
-
-TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
-    const owned<> first = make_polyline({{0, 0}, {10, 0}, {10, 10}}),
-                  second = make_polyline({{4, 0}, {20, 0}, {20, -5}});
-    tess_entity a = {}, b = {};
-    a.curve = first.get();
-    b.curve = second.get();
-    found_crossings found;
-    EXPECT_EQ(n_ent_x_ent(&a, &b, tolerance, &found.points, &found.pairs, IX_OVERLAPS), 2);
-    std::vector<double> x;
-    for (int i = 0; i < found.count(); ++i)
-        x.push_back(found.points[i][0]);
-    EXPECT_THAT(x, UnorderedElementsAre(DoubleNear(4, 1e-9), DoubleNear(10, 1e-9)));
-    xar_free(&a.points);
-    xar_free(&b.points);
-}
-
-TEST(TessellatedIntersections, CurvesInSpaceMeetOrMiss) {
-    const owned<> line = make_line({0, 0, 5}, {10, 0, 5}), across = make_line({3, -4, 5}, {3, 4, 5}),
-                  below = make_line({3, -4}, {3, 4}), along = make_line({3, 4, 5}, {9, 4, 5});
-    double t1 = 0.1, t2 = 0.9;
-    EXPECT_EQ(intersect_entities(line.get(), across.get(), &t1, &t2), 0);
-    EXPECT_NEAR(t1, 0.3, 1e-9);
-    EXPECT_NEAR(t2, 0.5, 1e-9);
-    EXPECT_EQ(intersect_entities(line.get(), below.get(), &t1, &t2), 33);
-    EXPECT_EQ(intersect_entities(line.get(), along.get(), &t1, &t2), 13);
-}
-
-TEST(TessellatedIntersections, LinesBySlopes) {
-    const owned<line_ent> level = make_line({0, 1, 7}, {4, 1, 7}), upright = make_line({3, 5}, {3, 9}),
-                          steep = make_line({0, 0}, {1, 1}), flat = make_line({0, 0}, {100, 1});
-    vector point;
-    EXPECT_EQ(intersect(level.get(), upright.get(), 1e-6, point, 0.999), 0);
-    EXPECT_THAT(point, near({3, 1, 0}));
-    EXPECT_EQ(intersect(level.get(), steep.get(), 1e-6, point, 0.999), 0);
-    EXPECT_THAT(point, near({1, 1, 0}));
-    EXPECT_EQ(intersect(level.get(), flat.get(), 1e-6, point, 0.999), 18);
-    EXPECT_THAT(point, near({100, 1, 0}, 1e-9));
-    EXPECT_EQ(intersect(upright.get(), upright.get(), 1e-6, point, 0.999), 18);
 }

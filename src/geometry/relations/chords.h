@@ -1,0 +1,175 @@
+// Curves as lines of chords, for those who look for places where they meet.
+//
+// A curve leaves its chord. How far, is seen from its bend: the difference between the way along this chord and the way
+// along the next one.
+#pragma once
+#include "geometry/curves/sampling.h"
+#include "geometry/records/entity_types.h"
+#include "geometry/relations/refinement.h"
+
+#include <algorithm>
+#include <bit>
+#include <vector>
+
+constexpr double arc_height = 0.2; // of a curve above its chord, relative to its bend; an eighth for a parabola
+
+// By how much the way from point to point changes along a chord, at most.
+struct bend {
+    double x = 0, y = 0;
+    double size() const { return std::sqrt(x * x + y * y); }
+};
+
+// A chord between two parameters, and the triangle that holds the curve there.
+struct chord {
+    const entity *curve;
+    double t0, t1;
+    vector start, end;
+    bend arc;
+    double direction[2], length, corner[2];
+
+    chord(const entity *e, double from, double to, const vector start_point, const vector end_point, const bend &bent)
+        : curve(e), t0(from), t1(to), arc(bent) {
+        copy_vector(start_point, start);
+        copy_vector(end_point, end);
+        vsub(end, start, direction);
+        length = vector2d_length(direction);
+        corner[0] = (start[0] + end[0]) / 2 - 2 * arc_height * arc.x;
+        corner[1] = (start[1] + end[1]) / 2 - 2 * arc_height * arc.y;
+    }
+    double param(double part) const { return t0 + part * (t1 - t0); }
+    bool holds(double t) const { return t >= param(-0.05) && t <= param(1.05); }
+
+    // How far a point lies to the left, times the length.
+    double side_of(const double *point) const {
+        double way[2];
+        vsub(point, start, way);
+        return cross2d(direction, way);
+    }
+    // Whether the whole triangle of another chord lies beside this one's. Curves may bend more than was seen.
+    bool is_beside(const chord &other, double tolerance) const {
+        const double own = side_of(corner), margin = (tolerance + (arc.size() + other.arc.size()) / 5) * length;
+        const auto [low, high] = std::minmax({side_of(other.start), side_of(other.end), side_of(other.corner)});
+        return low > std::max(own, 0.) + margin || high < std::min(own, 0.) - margin;
+    }
+    // Whether the curves of both chords may run parallel somewhere. If not, they meet once at most.
+    bool may_be_parallel(const chord &other) const {
+        const double turn = cross2d(direction, other.direction);
+        return std::fabs(turn) <= arc.size() * other.length + other.arc.size() * length;
+    }
+    // The part of the chord that is nearest to a point, and the distance.
+    double distance(const double *point, double *part) const {
+        double way[2];
+        vsub(point, start, way);
+        *part = length > 0 ? std::clamp(dot2d(way, direction) / (length * length), 0., 1.) : 0;
+        const double foot[2] = {start[0] + *part * direction[0], start[1] + *part * direction[1]};
+        return dist2d(point, foot);
+    }
+};
+
+// The same as two chords, which the point between them shows more truly.
+struct halved_chord {
+    explicit halved_chord(const chord &whole) : halves{whole, whole} {
+        vector middle;
+        const double t = whole.param(0.5);
+        eval_section_entity(whole.curve, t, middle, nullptr, nullptr);
+        const bend here = {whole.start[0] - 2 * middle[0] + whole.end[0],
+                           whole.start[1] - 2 * middle[1] + whole.end[1]};
+        halves[0] = chord(whole.curve, whole.t0, t, whole.start, middle, here);
+        halves[1] = chord(whole.curve, t, whole.t1, middle, whole.end, here);
+    }
+    chord halves[2];
+};
+
+// Stores the parameters where two chords that don't cross are nearest to each other.
+inline void find_nearest(const chord &a, const chord &b, param_pair params) {
+    double nearest = -1;
+    for (const bool on_b : {true, false})
+        for (const int end : {0, 1}) {
+            const chord &own = on_b ? a : b, &other = on_b ? b : a;
+            double part;
+            const double distance = other.distance(end ? own.end : own.start, &part);
+            if (nearest >= 0 && !(distance < nearest)) continue;
+            nearest = distance;
+            params[on_b ? 0 : 1] = own.param(end);
+            params[on_b ? 1 : 0] = other.param(part);
+        }
+}
+
+struct rectangle {
+    double min[2], max[2];
+
+    void include(const rectangle &other) {
+        for (int k = 0; k < 2; ++k) {
+            min[k] = std::min(min[k], other.min[k]);
+            max[k] = std::max(max[k], other.max[k]);
+        }
+    }
+    bool misses(const rectangle &other) const {
+        return !(min[0] <= other.max[0] && other.min[0] <= max[0] && min[1] <= other.max[1] && other.min[1] <= max[1]);
+    }
+};
+
+// Some chords that follow each other, and the place of their box.
+struct stretch {
+    int first, last, box;
+
+    int count() const { return last - first; }
+    stretch half(int which) const {
+        const int middle = first + count() / 2;
+        return which ? stretch{middle, last, 2 * box + 2} : stretch{first, middle, 2 * box + 1};
+    }
+};
+
+// A tessellation, with the boxes of its chords and of ever longer stretches of them.
+class chord_line {
+public:
+    chord_line(const tess_entity &tessellation, double tolerance)
+        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1),
+          boxes(2 * std::bit_ceil(static_cast<unsigned>(count))) {
+        if (!is_linear_entity(curve) && !entity_line(curve)) find_bends();
+        fill_boxes(all(), 1.5 * tolerance);
+    }
+    stretch all() const { return {0, count, 0}; }
+    bool is_straight() const { return bends.empty(); }
+    const rectangle &box(const stretch &part) const { return boxes[part.box]; }
+
+    chord get(int i) const {
+        return {curve, double(i) / count, (i + 1.0) / count, points[i], points[i + 1], bend_of(i)};
+    }
+
+    const entity *const curve;
+    const vector *const points;
+    const int count; // of chords
+
+private:
+    bend bend_of(int i) const { return is_straight() ? bend{} : bends[i]; }
+
+    void find_bends() {
+        bends.resize(count);
+        for (int i = 0; i + 2 <= count; ++i) {
+            const bend here = {points[i][0] - 2 * points[i + 1][0] + points[i + 2][0],
+                               points[i][1] - 2 * points[i + 1][1] + points[i + 2][1]};
+            if (here.size() > bends[i].size()) bends[i] = here;
+            bends[i + 1] = here;
+        }
+    }
+
+    const rectangle &fill_boxes(const stretch &part, double margin) {
+        rectangle &box = boxes[part.box];
+        if (part.count() > 1) {
+            box = fill_boxes(part.half(0), margin);
+            box.include(fill_boxes(part.half(1), margin));
+            return box;
+        }
+        const double *start = points[part.first], *end = points[part.first + 1];
+        const double more = margin + arc_height * bend_of(part.first).size();
+        for (int k = 0; k < 2; ++k) {
+            box.min[k] = std::min(start[k], end[k]) - more;
+            box.max[k] = std::max(start[k], end[k]) + more;
+        }
+        return box;
+    }
+
+    std::vector<bend> bends; // none for a curve that is its chords
+    std::vector<rectangle> boxes;
+};
