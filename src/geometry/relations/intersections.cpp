@@ -74,7 +74,7 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
         curve_sample now = std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
         for (int i = 0; i < steps; ++i) {
             const double next = now.t - now.distance / now.slope;
-            now = sample_at(next > a.t && next < b.t ? next : (a.t + b.t) / 2);
+            now = sample_at(next >= a.t && next <= b.t ? next : (a.t + b.t) / 2);
             (now.distance * a.distance > 0 ? a : b) = now;
         }
         candidate(now);
