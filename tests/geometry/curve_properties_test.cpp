@@ -5,6 +5,7 @@
 #include "geometry/records/entity_types.h"
 #include "geometry/relations/point_on_entity.h"
 #include "geometry/sample_entities.h"
+#include "geometry/shapes/trimming.h"
 #include "math/outlines.h"
 #include "math/samples.h"
 
@@ -82,6 +83,46 @@ TEST(CurveProperties, ParameterOfAPointIsFoundAgain) {
             EXPECT_NEAR(eps * vector_length(at.first), 1e-6, 1e-12);
         }
     }
+}
+
+// Parabolas, hyperbolas, polylines and arrows can't be trimmed, and closed composite curves neither.
+TEST(CurveProperties, TrimmedPieceIsThatStretchOfTheCurve) {
+    const auto can_be_trimmed = [](const entity *e) {
+        const int type = base_type(e);
+        return type != ent_parabola && type != ent_hyperbola && type != ent_polyline && type != ent_arrow &&
+               !(type == ent_compcrv && entity_as<compcrv>(e)->closed);
+    };
+    const double stretches[][2] = {{0.2, 0.7}, {0, 0.4}, {0.55, 1}, {0.1, 0.15}, {0, 1}};
+    for (const sample_entity &sample : sample_entities())
+        for (const auto &[t0, t1] : stretches) {
+            SCOPED_TRACE(sample.name + " from " + std::to_string(t0) + " to " + std::to_string(t1));
+            const entity *e = sample.curve.get();
+            entity *made = nullptr;
+            const int code = trim_sec_entity(e, t0, t1, &made);
+            const owned<> piece(made);
+            ASSERT_EQ(code == 0, can_be_trimmed(e));
+            if (code) {
+                EXPECT_EQ(made, nullptr);
+                continue;
+            }
+            const evaluated start = eval(e, t0), end = eval(e, t1);
+            EXPECT_THAT(eval(made, 0).point, near(start.point, 1e-9));
+            EXPECT_THAT(eval(made, 1).point, near(end.point, 1e-9));
+            for (int i = 1; i < steps; ++i) {
+                double t;
+                ASSERT_TRUE(point_within_entity(e, eval(made, double(i) / steps).point, 1e-6, &t, nullptr));
+                EXPECT_GE(t, t0 - 1e-6);
+                EXPECT_LE(t, t1 + 1e-6);
+            }
+
+            // The same in place.
+            const owned<> copy(curve_copy(e));
+            entity *same = copy.get();
+            if (!entity_can_be_trimmed_on_place(e)) continue;
+            ASSERT_EQ(trim_sec_entity(same, t0, t1, &same), 0);
+            EXPECT_EQ(same, copy.get());
+            EXPECT_THAT(eval(same, 0.3).point, near(eval(made, 0.3).point));
+        }
 }
 
 TEST(CurveProperties, OutlineHoldsTheCurve) {

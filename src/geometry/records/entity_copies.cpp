@@ -8,6 +8,7 @@
 #include "base/diagnostics.h"
 #include "math/transforms.h"
 
+#include <algorithm>
 #include <cstring>
 #include <unordered_map>
 #include <vector>
@@ -206,6 +207,14 @@ int copy_ent_geom(const entity *source, entity *destination) {
     if (copy != err_copy_geom) put_entity_flip(destination, get_entity_flip(source));
     copy(source, destination);
     return copy != err_copy_geom;
+}
+
+void exchange_entities(entity *a, entity *b) {
+    auto *const a_bytes = entity_as<std::byte>(a), *const b_bytes = entity_as<std::byte>(b);
+    std::swap_ranges(a_bytes, a_bytes + entity_size(a->type), b_bytes);
+    std::swap(a->next, b->next);
+    std::swap(a->prev, b->prev);
+    std::swap(a->id, b->id);
 }
 
 void copy_ent_gen_info(gen_info *destination, const gen_info *source) {

@@ -17,6 +17,10 @@ void copy_b_spline(const b_spline *source, b_spline *destination);
 void copy_compcrv(const compcrv *source, compcrv *destination);          // the copy is in no list
 void copy_vertex_ent(const vertex_ent *source, vertex_ent *destination); // neither is this one
 
+// Exchanges all but the places in lists and the ids of two entities of the same base type. What was prepared in a new
+// entity so gets into the place of an old one, when nothing can fail any more.
+void exchange_entities(entity *a, entity *b);
+
 // A new list in the same order. Texts that refer to an entity of the list (value_a) refer to its copy.
 entity *copy_entity_list(const entity *first);
 

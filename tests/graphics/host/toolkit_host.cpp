@@ -4,6 +4,7 @@
 #include "base/base.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "geometry/geometry.h"
 #include "graphics/colours.h"
 #include "graphics/display_lists.h"
 #include "graphics/feedback.h"
@@ -42,6 +43,8 @@ void start_system() {
 void bind_functions() {
     set_mgr_msg_func(show_message);
     bind_draft_convert_functions();
+    bind_entutil_functions(0);
+    kov_bind("eval_spline", eval_spline);
     kov_bind("scale_text_hgt", same_height);
 }
 
