@@ -13,7 +13,7 @@ struct sect_pair {
 enum intersection_flags {
     IX_EXACT = 1,             // a near touch of circles and lines isn't taken for a touch
     IX_WITHIN_ENDS = 4,       // nothing that lies on the extension of an entity
-    IX_EXTENDED = 0x10,       // searches further on extensions, and for touches; takes longer
+    IX_EXTENDED = 0x10,       // a circle and a curve are intersected by their distance, not by tessellations
     IX_OVERLAPS = 0x20,       // also the ends of stretches that coincide
     IX_LINE_ARC_EXACT = 0x40, // tessellated lines and arcs are intersected by their equations
 };

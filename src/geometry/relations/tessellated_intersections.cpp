@@ -17,6 +17,12 @@
 
 namespace {
 
+// Between its joints, a curve has no corner.
+int count_pieces(const chord_line &line) {
+    if (base_type(line.curve) == ent_compcrv) return xar_count_func(&entity_as<compcrv>(line.curve)->members);
+    return line.is_straight() ? line.count : 1;
+}
+
 class chord_search {
 public:
     chord_search(const chord_line &a, const chord_line &b, double tolerance, vector **points, param_pair **pairs,
@@ -24,6 +30,12 @@ public:
         : a(a), b(b), curves{a.curve, b.curve}, is_self(&a == &b), tolerance(tolerance), points(points), pairs(pairs),
           flags(flags) {}
 
+    void search() {
+        search(a.all(), b.all());
+        if (do_coincide && flags & IX_OVERLAPS) add_overlap_ends();
+    }
+
+private:
     void search(const stretch &in_a, const stretch &in_b) {
         // In a curve and itself, every pair is looked at once, and neighbours never.
         if (is_self && in_b.last < in_a.first + 3) return;
@@ -35,19 +47,21 @@ public:
             else
                 search(in_a, in_b.half(half));
     }
-
-private:
     void search(const chord &first, const chord &second);
     void search_near(const chord &first, const chord &second, int halvings);
     bool add_crossing(const chord &first, const chord &second);
-    bool add_overlap(const chord &first, const chord &second);
+    bool are_on_one_line(const chord &first, const chord &second) const;
     void add_touch(const param_pair near);
     void refine_and_add(param_pair params);
     void add_near(double on_a, double on_b) {
         param_pair params = {on_a, on_b};
         refine_and_add(params);
     }
+    void add_overlap_ends();
     bool is_on_curves(const param_pair params) const;
+    bool are_parallel_at(const param_pair params) const;
+    bool do_coincide_beside(const param_pair params, int side) const;
+    bool is_common(const chord &first, const chord &second) const;
 
     const chord_line &a, &b;
     const sect_pair curves;
@@ -56,12 +70,15 @@ private:
     vector **points;
     param_pair **pairs;
     const int flags;
+    bool do_coincide = false; // somewhere
 };
 
 void chord_search::search(const chord &first, const chord &second) {
     constexpr int halvings = 2;
-    if (add_crossing(first, second) || (flags & IX_OVERLAPS && add_overlap(first, second))) return;
-    if (!a.is_straight() || !b.is_straight()) search_near(first, second, halvings);
+    if (do_coincide && is_common(first, second)) return;
+    if (add_crossing(first, second)) return;
+    if (!a.is_straight() || !b.is_straight()) return search_near(first, second, halvings);
+    if (are_on_one_line(first, second)) do_coincide = true;
 }
 
 // Chords that pass each other, though their curves may meet.
@@ -94,26 +111,24 @@ bool chord_search::add_crossing(const chord &first, const chord &second) {
     return !first.may_be_parallel(second) && first.holds(params[0]) && second.holds(params[1]);
 }
 
-// Where two chords lie on one line, the ends of their common stretch.
-bool chord_search::add_overlap(const chord &first, const chord &second) {
-    double on_first[2], eps, on_second[2];
+// Whether the first curve lies on the second one all along a chord.
+bool chord_search::is_common(const chord &first, const chord &second) const {
+    if (!first.may_be_parallel(second)) return false;
+    for (const double part : {0.1, 0.9}) {
+        vector point;
+        eval_section_entity(a.curve, first.param(part), point, nullptr, nullptr);
+        if (!point_within_entity(b.curve, point, tolerance, nullptr, nullptr)) return false;
+    }
+    return true;
+}
+
+// Whether two chords have a common stretch.
+bool chord_search::are_on_one_line(const chord &first, const chord &second) const {
+    double on_first[2], eps;
     if (!point_on_line_seg(first.start, first.end, second.start, tolerance, &on_first[0], &eps)) return false;
     if (!point_on_line_seg(first.start, first.end, second.end, tolerance, &on_first[1], &eps)) return false;
     const auto [low, high] = std::minmax(on_first[0], on_first[1]);
-    if (high <= eps || low >= 1 - eps) return false;
-    const bool start_is_on =
-        point_on_line_seg(second.start, second.end, first.start, tolerance, &on_second[0], nullptr);
-    const bool end_is_on = point_on_line_seg(second.start, second.end, first.end, tolerance, &on_second[1], nullptr);
-    for (const int end : {0, 1}) {
-        const double on = on_first[end];
-        if (on <= eps && start_is_on)
-            add_near(first.t0, second.param(on_second[0]));
-        else if (on >= 1 - eps && end_is_on)
-            add_near(first.t1, second.param(on_second[1]));
-        else if (on > eps && on < 1 - eps)
-            add_near(first.param(on), second.param(end));
-    }
-    return true;
+    return high > eps && low < 1 - eps;
 }
 
 // Around the place where two curves run parallel, they touch, or cross once before it and once behind it, as two
@@ -143,7 +158,29 @@ void chord_search::add_touch(const param_pair near) {
 void chord_search::refine_and_add(param_pair params) {
     const bool is_exact = is_linear_entity(a.curve) && is_linear_entity(b.curve);
     if (!is_exact && intersect_sect_ent(&curves, params)) return;
-    if (is_on_curves(params)) add_refined_intersection(&curves, params, tolerance, points, pairs, flags);
+    if (!is_on_curves(params)) return;
+    if (are_parallel_at(params) && (do_coincide_beside(params, -1) || do_coincide_beside(params, 1)))
+        do_coincide = true;
+    else
+        add_refined_intersection(&curves, params, tolerance, points, pairs, flags);
+}
+
+// Common stretches begin and end where one of the curves does, or at a joint of it.
+void chord_search::add_overlap_ends() {
+    for (const bool of_a : {true, false}) {
+        const chord_line &own = of_a ? a : b, &other = of_a ? b : a;
+        const int pieces = count_pieces(own);
+        for (int i = 0; i <= pieces; ++i) {
+            const double t = double(i) / pieces;
+            vector point;
+            double on_other;
+            eval_section_entity(own.curve, t, point, nullptr, nullptr);
+            if (!point_within_entity(other.curve, point, tolerance, &on_other, nullptr)) continue;
+            const param_pair params = {of_a ? t : on_other, of_a ? on_other : t};
+            if (do_coincide_beside(params, -1) && do_coincide_beside(params, 1)) continue;
+            add_refined_intersection(&curves, params, tolerance, points, pairs, flags);
+        }
+    }
 }
 
 // Whether a place is on both curves, and not merely near them or on their extensions.
@@ -159,6 +196,28 @@ bool chord_search::is_on_curves(const param_pair params) const {
     eval_section_entity(curves.first, params[0], places[0], nullptr, nullptr);
     eval_section_entity(curves.second, params[1], places[1], nullptr, nullptr);
     return dist2d(places[0], places[1]) <= tolerance + math_zero_length;
+}
+
+bool chord_search::are_parallel_at(const param_pair params) const {
+    vector first, second;
+    eval_section_entity(a.curve, params[0], nullptr, first, nullptr);
+    eval_section_entity(b.curve, params[1], nullptr, second, nullptr);
+    return !is_self && isvecpar(first, second);
+}
+
+// Whether the curves go on together before (-1) or behind (1) a common place, as the first one runs.
+bool chord_search::do_coincide_beside(const param_pair params, int side) const {
+    constexpr double part = 0.1; // of a chord
+    vector start, end, point;
+    double t = params[0] + side * part / a.count;
+    if (!(t >= 0 && t <= 1)) { // a closed curve goes on at its other end
+        eval_section_entity(a.curve, 0, start, nullptr, nullptr);
+        eval_section_entity(a.curve, 1, end, nullptr, nullptr);
+        if (dist(start, end) > tolerance) return false;
+        t -= std::floor(t);
+    }
+    eval_section_entity(a.curve, t, point, nullptr, nullptr);
+    return point_within_entity(b.curve, point, tolerance, nullptr, nullptr);
 }
 
 // Whether two curves are clearly apart. They leave the boxes of their points by less than a quarter of their size.
@@ -197,7 +256,7 @@ int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vecto
         line_x_circ_ent(first->curve, second->curve, tolerance, points, pairs, flags);
     } else if (is_tessellated(first) && is_tessellated(second) && !are_apart(*first, *second, tolerance)) {
         const chord_line a(*first, tolerance), b(*second, tolerance);
-        chord_search(a, b, tolerance, points, pairs, flags).search(a.all(), b.all());
+        chord_search(a, b, tolerance, points, pairs, flags).search();
     }
     return xar_count_func(points);
 }
@@ -207,7 +266,7 @@ int n_ent_x_self(tess_entity *curve, double tolerance, vector **points, param_pa
     const result_array new_pairs(pairs, 2);
     if (!is_tessellated(curve)) return 0;
     const chord_line line(*curve, tolerance);
-    chord_search(line, line, tolerance, points, pairs, flags).search(line.all(), line.all());
+    chord_search(line, line, tolerance, points, pairs, flags).search();
     for (int i = xar_count_func(pairs) - 1; i >= 0; --i) {
         if (!check_ipoint(curve->node, curve->node, curve->curve, curve->curve, (*pairs)[i], tolerance, 1, nullptr))
             continue;

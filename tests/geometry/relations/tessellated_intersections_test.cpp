@@ -1,5 +1,7 @@
 #include "geometry/relations/tessellated_intersections.h"
 
+#include "geometry/curves/spline_edits.h"
+#include "geometry/records/entity_copies.h"
 #include "geometry/relations/found_crossings.h"
 #include "geometry/sample_entities.h"
 #include "math/samples.h"
@@ -7,19 +9,35 @@
 using namespace testing;
 
 TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
-    const owned<> first = make_polyline({{0, 0}, {10, 0}, {10, 10}}),
-                  second = make_polyline({{4, 0}, {20, 0}, {20, -5}});
-    tess_entity a = {}, b = {};
-    a.curve = first.get();
-    b.curve = second.get();
-    found_crossings found;
-    EXPECT_EQ(n_ent_x_ent(&a, &b, 1e-5, &found.points, &found.pairs, IX_OVERLAPS), 2);
-    std::vector<double> x;
-    for (int i = 0; i < found.count(); ++i)
-        x.push_back(found.points[i][0]);
-    EXPECT_THAT(x, UnorderedElementsAre(DoubleNear(4, 1e-9), DoubleNear(10, 1e-9)));
-    xar_free(&a.points);
-    xar_free(&b.points);
+    const owned<spline> wave = make_wave(13, 3), piece(alloc_spline());
+    ASSERT_EQ(trim_spline(wave.get(), 0.31, 0.52, piece.get()), 1);
+    constexpr double pi = std::numbers::pi;
+    const struct {
+        const char *name;
+        owned<> first, second;
+        std::vector<double> x;
+    } cases[] = {
+        {"lines", make_line({0, 0}, {10, 0}), make_line({20, 0}, {4, 0}), {4, 10}},
+        {"polylines", make_polyline({{0, 0}, {10, 0}, {10, 10}}), make_polyline({{4, 0}, {7, 0}, {20, 0}}), {4, 10}},
+        {"arcs", make_arc({0, 0}, 2, 0, pi), make_arc({0, 0}, 2, pi / 3, 5), {-2, 1}},
+        {"whole circles", make_arc({0, 0}, 2, 0, 2 * pi), make_arc({0, 0}, 2, 1, 1 + 2 * pi), {}},
+        {"splines", owned<>(curve_copy(wave.get())), owned<>(curve_copy(piece.get())), {0.31 * 12, 0.52 * 12}},
+    };
+    for (const auto &[name, first, second, x] : cases) {
+        SCOPED_TRACE(name);
+        tess_entity a = {}, b = {};
+        a.curve = first.get();
+        b.curve = second.get();
+        found_crossings found;
+        n_ent_x_ent(&a, &b, 1e-5, &found.points, &found.pairs, IX_OVERLAPS);
+        std::vector<double> found_x;
+        for (int i = 0; i < found.count(); ++i)
+            found_x.push_back(found.points[i][0]);
+        std::ranges::sort(found_x);
+        EXPECT_THAT(found_x, Pointwise(DoubleNear(1e-4), x));
+        xar_free(&a.points);
+        xar_free(&b.points);
+    }
 }
 
 // A curve that runs close along itself, but meets itself only where its loop closes.
