@@ -169,10 +169,11 @@ int get_ent_num_steps(const entity *e) {
     }
 }
 
-// A free curve bends as often as its segments and its degree allow.
+// A polyline bends at its points alone, a free curve as often as its segments and its degree allow.
 int get_search_steps(const entity *e) {
     e = sampled_curve(e);
     const int steps = get_ent_num_steps(e);
+    if (base_type(e) == ent_polyline) return std::max(entity_point_count(e), 2);
     if (!entity_spline(e) && !entity_b_spline(e)) return steps;
     const int degree = entity_spline(e) ? 3 : entity_as<b_spline>(e)->degree;
     const int bends = std::clamp(entity_seg_count(e) * (degree + 1), 1, most_points);

@@ -75,6 +75,16 @@ TEST(Intersections, CurvesThatTouchOrCrossTwiceBetweenSamples) {
     }
 }
 
+TEST(Intersections, LongPolylinesMeetAtTheirTrueCorners) {
+    constexpr int count = 4000;
+    const owned<polyline_ent> saw = make_polyline({}), level = make_polyline({{-1, 0.25}, {count, 0.25}});
+    for (int i = 0; i < count; ++i)
+        put_3d_vector(i, i % 2, 0, *xar_alloc_or_extend(&saw->points, 1, 1));
+    found_crossings found;
+    ASSERT_EQ(entity_x_entity(saw.get(), level.get(), tolerance, &found.points, &found.pairs), count - 1);
+    EXPECT_THAT(found.points[count / 2], near({count / 2 + 0.25, 0.25, 0}, 1e-6));
+}
+
 TEST(Intersections, EndsCountWhenTheFlagSaysSo) {
     const owned<> line = make_line({0, 0}, {10, 0}), short_line = make_line({4, 1}, {4, 3}),
                   arc = make_arc({4, 1}, 2, 0, pi);
