@@ -4,9 +4,12 @@
 #include "geometry/records/entity_life.h"
 #include "geometry/relations/intersections.h"
 #include "geometry/relations/perpendicular_feet.h"
+#include "geometry/shapes/lengths.h"
 
 #include "base/growable_array.h"
 
+#include <GCPnts_AbscissaPoint.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <gsl/gsl_spline.h>
 #include <sisl.h>
@@ -309,3 +312,34 @@ const int comparisons[] = {
 };
 
 } // namespace crossings
+
+namespace lengths {
+
+constexpr int points = 50;
+
+void by_entity(benchmark::State &state) {
+    b_spline *curve = free_curve{points}.ours();
+    double length;
+    for (auto _ : state) {
+        ent_length_tol(curve, 1e-6, &length);
+        benchmark::DoNotOptimize(length);
+    }
+    state.counters["length"] = length;
+    free_b_spline(curve);
+}
+
+void by_open_cascade(benchmark::State &state) {
+    const GeomAdaptor_Curve curve(free_curve{points}.theirs());
+    double length;
+    for (auto _ : state) {
+        length = GCPnts_AbscissaPoint::Length(curve, 1e-6);
+        benchmark::DoNotOptimize(length);
+    }
+    state.counters["length"] = length;
+}
+
+const int comparisons[] = {
+    compare("the length of a B-spline to 1e-6", by_entity, "Open CASCADE", by_open_cascade, 0.6),
+};
+
+} // namespace lengths
