@@ -213,18 +213,24 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
 }
 
 // A curve of pieces, which have equal shares of its parameter. foot_in(i) is the parameter in piece i; where it lies
-// beyond the piece, the corner is the nearest point. Only the two ends of an open curve go on.
+// beyond the piece, the corner is the nearest point. Only the two ends of an open curve go on; where their extensions
+// cross the curve, its own foot counts.
 template <class FootIn>
 int nearest_foot_of_pieces(const perpendicular &search, int count, bool is_closed, FootIn foot_in, foot *best) {
     constexpr double unbounded = std::numeric_limits<double>::infinity();
+    double least = unbounded;
     int code = ent_impossible;
     for (int i = 0; i < count; ++i) {
         const double low = i == 0 && !is_closed ? -unbounded : 0, high = i == count - 1 && !is_closed ? unbounded : 1;
         const double within = std::clamp(foot_in(i), low, high);
         foot found;
         if (finish(search, turned_param(search.curve, (i + within) / count), &found)) continue;
-        if (found.distance < best->distance) *best = found;
         code = ent_ok;
+        const bool is_beyond = found.t < 0 || found.t > 1;
+        const double distance = found.distance + (is_beyond ? math_zero_length : 0);
+        if (!(distance < least)) continue;
+        least = distance;
+        *best = found;
     }
     return code;
 }

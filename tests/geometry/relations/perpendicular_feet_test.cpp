@@ -78,6 +78,14 @@ TEST(PerpendicularFeet, CornersAreFeet) {
     }
 }
 
+TEST(PerpendicularFeet, CurveCountsBeforeItsExtension) {
+    const owned<> hook = make_polyline({{0, 0}, {4, 0}, {4, 4}, {-2, 4}, {-2, -4}});
+    const vector where_they_cross = {-2, 0, 0};
+    double t, distance;
+    ASSERT_EQ(normal_to_entity(hook.get(), where_they_cross, nullptr, &t, &distance), 0);
+    EXPECT_NEAR(t, 0.875, 1e-9);
+}
+
 TEST(PerpendicularFeet, WhatHasNoFootWritesNothing) {
     const owned<> curve = make_wave(7, 1), nothing = make_polyline({});
     const owned<> dot = make_line({1, 1}, {1, 1});
