@@ -83,6 +83,17 @@ void disp_list_resume_record(int token);
 int suspend_append_mode();
 void resume_append_mode(int state);
 
+// Drawing that the list has as one item already, until the end of this object.
+class not_recorded {
+public:
+    not_recorded() : state(suspend_append_mode()) {}
+    ~not_recorded() { resume_append_mode(state); }
+    not_recorded(const not_recorded &) = delete;
+
+private:
+    int state;
+};
+
 // 1 while a list is recorded that can be seen from all sides, as the model is.
 int creating_3d_display_list();
 

@@ -11,6 +11,7 @@
 #include <cstdint>
 
 struct _XDisplay;
+struct dl_selection;
 struct float_arc;
 struct graph_fns;
 struct graph_window;
@@ -25,6 +26,8 @@ struct view;
 struct viewport;
 struct window_info;
 struct window_ref;
+
+using dl_viewport_operation = int (*)(window_ref *window, viewport *shown);
 
 template <class F> struct named_function;
 template <class R, class... A> struct named_function<R(A...)> {
@@ -121,7 +124,21 @@ inline constexpr named_function<int(std::intptr_t object, double *box)> get_soli
 // Of the application: registers the colours of an object in the current viewport. While the word is 1, it does so for
 // results that are shown in a rainbow.
 inline constexpr named_function<int(std::intptr_t object, int, int)> create_color_display{"create_color_display"};
-inline constexpr named_function<int *()> gen_shade_get_transform{"gen_shade_get_transform"};
+inline constexpr named_function<int *(const double *to_device)> gen_shade_get_transform{"gen_shade_get_transform"};
+
+// Of the application: shades triangles, whose form only it knows, in its transform for the matrix to the device.
+inline constexpr named_function<int(graph_window *, const double *to_device, double scale, double least_radius,
+                                    int value, const void *triangles, int *transform)>
+    shade_triangles{"shade_triangles"};
+inline constexpr named_function<int(const void *transform)> gen_shade_set_transform{"gen_shade_set_transform"};
+
+// Of the application: the objects that windows and display lists show. The first gives a name to a type, -1 for none.
+inline constexpr named_function<std::intptr_t(int type, graph_window *)> get_list_name_by_type{"get_list_name_by_type"};
+inline constexpr named_function<std::intptr_t(std::intptr_t name, int id)> get_name_list_ptr{"get_name_list_ptr"};
+inline constexpr named_function<std::intptr_t(std::intptr_t name, graph_window *)> get_name_list_ptr_by_name{
+    "get_name_list_ptr_by_name"};
+inline constexpr named_function<int(const dl_selection *, std::intptr_t value, dl_viewport_operation)>
+    saved_dlist_model_operation{"saved_dlist_model_operation"}; // on the lists that are stored with models
 
 inline constexpr named_function<int(int type, const wchar_t *name, wchar_t *revision)> get_zev_revision{
     "get_zev_revision"};
@@ -159,6 +176,7 @@ inline constexpr named_function<int(double thickness, double *out, int id)> scal
 inline constexpr named_function<int(double *factor, int id)> get_text_width_factor{"get_text_width_factor"};
 inline constexpr named_function<int(text *record, int)> set_text_model{"set_text_model"};
 inline constexpr named_function<int()> in_shaded_mode{"in_shaded_mode"};
+inline constexpr named_function<int(const text *record, int how)> xdisplay_dl_text_entity{"xdisplay_dl_text_entity"};
 
 // Where drawing goes in place of a window, in interface mode. Functions that end in _f take floats. Lines of a text are
 // counted polylines.

@@ -38,6 +38,13 @@ void set_get_hardware_view_trans(double *matrix, int load);
 int set_dl_context_override(int color, int text_color, int line_style, double line_width, int draw_mode);
 int reset_dl_context_override(int color, int text_color, int line_style, int line_width, int draw_mode);
 
+// While it is on, everything that is played moves by the offset and stays there. Answers the flag.
+int set_dl_translate_engaged(int on, const double *offset); // null: the last offset
+
+// The text that is to be put to one that stands at a point of a clump, in the multibyte encoding.
+const char *define_new_dl_text(const char *text, int length, const float_point position);
+int set_dl_play_text_type(int type); // which of two texts is shown, 1 or 2; 0 for those that have only one
+
 // Settings; each answers the value before.
 int get_disp_list_output_device();
 int set_residual_only_mode(int on); // attributes are set and restored, but nothing is played

@@ -52,6 +52,18 @@ void release_disp_list(disp_list *list) {
     list->last_token = list->first_clump = list->last_clump = list->free_clumps = nullptr;
 }
 
+void give_up_list(disp_list **list) {
+    disp_list *const given_up = std::exchange(*list, nullptr);
+    if (!given_up) return;
+    if (given_up->users) {
+        given_up->is_given_up = 1;
+        return;
+    }
+    given_up->lock = 0;
+    release_disp_list(given_up);
+    delete given_up;
+}
+
 int set_disp_list_version_(disp_list *list, int generation) {
     return list ? std::exchange(list->generation, generation) : -1;
 }
@@ -67,7 +79,6 @@ dl_token *first_token(const disp_list *list) {
 
 // Behind the newest token there is always room for the one that ends the chain.
 void *disp_list_getmem(disp_list *list, int n) {
-    if (list->take_memory) return list->take_memory(list, n);
     return block_getmem(&list->blocks, n, list->block_size, sizeof(dl_token));
 }
 

@@ -42,11 +42,14 @@ struct disp_list {
     int block_size;
     int lock; // not 0: can't be invalidated
 
+    int holders;     // views that show it
+    int users;       // who records or plays it just now
+    int is_given_up; // to be released by the last of them
+
     // Lists of entities keep the tokens of each entity together in a clump.
     dl_clump_ref **clump_index; // growable array
     dl_token *first_clump, *last_clump;
     dl_token *free_clumps;
-    void *(*take_memory)(disp_list *list, int n); // of the scratch list of a clump that is recorded; else null
 };
 
 constexpr int dl_block_size = 8192, dl_3d_block_size = 32768;
@@ -55,8 +58,38 @@ constexpr int dl_most_elements = 32767;
 disp_list *init_dl_list(disp_list *list, int valid, int state, int generation, int block_size);
 disp_list *restart_dl_list(disp_list *list); // empties it for a new recording
 void release_disp_list(disp_list *list);     // with all its tokens
+void give_up_list(disp_list **list);         // releases it with its header, as soon as nobody uses it
 int set_disp_list_version_(disp_list *list, int generation);
 disp_list *invalidate_disp_list_(disp_list *list); // unless it is locked; it isn't pending either then
+
+// A list that is recorded or played stays there until the end of this object, whatever the functions of applications do
+// that are called meanwhile.
+class list_in_use {
+public:
+    explicit list_in_use(disp_list *list) : list(list) { ++list->users; }
+    ~list_in_use() {
+        if (--list->users == 0 && list->is_given_up) give_up_list(&list);
+    }
+    list_in_use(const list_in_use &) = delete;
+
+private:
+    disp_list *list;
+};
+
+// The same for a list that is played: it isn't recorded into.
+class list_played_now {
+public:
+    explicit list_played_now(disp_list *list) : use(list), list(list), state(list->state) {
+        list->state = dl_played_nested;
+    }
+    ~list_played_now() { list->state = state; }
+    list_played_now(const list_played_now &) = delete;
+
+private:
+    list_in_use use;
+    disp_list *list;
+    int state;
+};
 
 dl_token *first_token(const disp_list *list); // null for an empty list
 void *disp_list_getmem(disp_list *list, int n);

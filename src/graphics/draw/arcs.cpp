@@ -7,7 +7,6 @@
 #include "graphics/draw/context.h"
 #include "graphics/draw/export_interface.h"
 #include "graphics/draw/markers.h"
-#include "graphics/draw/not_recorded.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/named_functions.h"

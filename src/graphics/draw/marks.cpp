@@ -4,7 +4,6 @@
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/lines.h"
-#include "graphics/draw/not_recorded.h"
 #include "graphics/draw/zoom_invariance.h"
 #include "graphics/draw_context.h"
 #include "graphics/stroke_text.h"

@@ -55,7 +55,7 @@ constexpr struct {
 
 // Lets the application register the rainbow among the colours of the viewport.
 void ask_application() {
-    int *const word = bound::gen_shade_get_transform();
+    int *const word = bound::gen_shade_get_transform(nullptr);
     if (!word) return;
     struct raised_word {
         int *word, before;

@@ -1,0 +1,124 @@
+// Colours, styles and modes. What the window was sent last isn't sent again; an override always is.
+#include "graphics/colours.h"
+#include "graphics/device_shims.h"
+#include "graphics/displaylist/playback_state.h"
+#include "graphics/draw_context.h"
+#include "graphics/line_styles.h"
+#include "graphics/view_calls.h"
+
+#include <cmath>
+#include <utility>
+
+namespace {
+
+int play_color(playback_state &play, dl_token *token) {
+    const int override_value = play.overriding.color;
+    const int color = override_value == -1 ? *token->data<int>() : override_value;
+    if (play.taker)
+        play.taker(play.window, dl_color, &color, nullptr, nullptr, nullptr);
+    else if (std::exchange(play.last.color, color) != color || override_value != -1)
+        indep_set_color(play.window, color);
+    return 0;
+}
+
+int play_text_color(playback_state &play, dl_token *token) {
+    const int override_value = play.overriding.text_color;
+    const int color = override_value == -1 ? *token->data<int>() : override_value;
+    if (play.taker)
+        play.taker(play.window, dl_textcolor, &color, nullptr, nullptr, nullptr);
+    else if (std::exchange(play.last.text_color, color) != color || override_value != -1)
+        indep_set_text_color(play.window, color);
+    return 0;
+}
+
+int play_draw_mode(playback_state &play, dl_token *token) {
+    const int mode = play.overriding.draw_mode == -1 ? *token->data<int>() : play.overriding.draw_mode;
+    if (play.taker)
+        play.taker(play.window, dl_drawmode, &mode, nullptr, nullptr, nullptr);
+    else if (std::exchange(play.last.draw_mode, mode) != mode)
+        draw_mode(mode);
+    return 0;
+}
+
+int play_line_style(playback_state &play, dl_token *token) {
+    const int override_value = play.overriding.line_style;
+    const int slot = override_value == -1 ? *token->data<int>() : override_value;
+    if (play.taker) {
+        play.taker(play.window, dl_linetype, &slot, nullptr, nullptr, nullptr);
+    } else if (std::exchange(play.last.line_style, slot) != slot || override_value != -1) {
+        int reference = SOLIDFONT;
+        get_ref_id(slot, &reference);
+        set_line_style_(play.window, reference, nullptr);
+    }
+    return 0;
+}
+
+int play_line_width(playback_state &play, dl_token *token) {
+    const double width = play.overriding.line_width < 0 ? *token->data<float>() : play.overriding.line_width;
+    if (play.taker)
+        play.taker(play.window, dl_linewidth, &width, nullptr, nullptr, nullptr);
+    else if (std::fabs(std::exchange(play.last.line_width, width) - width) >= 1e-9)
+        set_line_width(play.window, width);
+    return 0;
+}
+
+int play_wire_color(playback_state &play, dl_token *token) {
+    const auto &stored = *token->data<dl_wire_color_data>();
+    const color element = {stored.red,      stored.green,     stored.blue,         stored.ambient,  stored.diffuse,
+                           stored.specular, stored.shininess, stored.transparency, stored.color_id, stored.threshold};
+    if (play.taker)
+        play.taker(play.window, dl_set_wire_color, &element, nullptr, nullptr, nullptr);
+    else
+        set_wire_color_(&element);
+    play.last.color = -1;
+    return 0;
+}
+
+int play_reset_wire_color(playback_state &play, dl_token *) {
+    if (play.taker)
+        play.taker(play.window, dl_reset_wire_color, nullptr, nullptr, nullptr, nullptr);
+    else
+        reset_wire_color_();
+    play.last.color = -1;
+    return 0;
+}
+
+int play_disp_mode(playback_state &play, dl_token *token) {
+    const int mode = *token->data<int>();
+    if (play.taker)
+        play.taker(play.window, dl_disp_mode, &mode, nullptr, nullptr, nullptr);
+    else
+        kov_set_disp_mode(mode);
+    return 0;
+}
+
+// A view matrix begins a list, and so replaces what the one before has set. Clumps have none.
+int play_view_matrix(playback_state &play, dl_token *token) {
+    if (play.skips || play.copied_text) return 0;
+    matrix4 matrix;
+    matrix4_float_double(token->data<dl_matrix_data>()->matrix, matrix);
+    if (play.taker)
+        play.taker(play.window, dl_viewmatrix, matrix, nullptr, nullptr, nullptr);
+    else
+        play_from_view_matrix(play, matrix);
+    return 0;
+}
+
+int play_deleted_mark(playback_state &play, dl_token *token) {
+    if (*token->data<int>()) play.skips = true;
+    return 0;
+}
+
+constexpr dl_player_of_kind players[] = {
+    {dl_viewmatrix, play_view_matrix},    {dl_color, play_color},
+    {dl_textcolor, play_text_color},      {dl_drawmode, play_draw_mode},
+    {dl_linetype, play_line_style},       {dl_linewidth, play_line_width},
+    {dl_set_wire_color, play_wire_color}, {dl_reset_wire_color, play_reset_wire_color},
+    {dl_disp_mode, play_disp_mode},       {DL_ATTR_ITEM_DELETED, play_deleted_mark},
+};
+
+} // namespace
+
+std::span<const dl_player_of_kind> attribute_players() {
+    return players;
+}

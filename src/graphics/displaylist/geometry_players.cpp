@@ -1,0 +1,467 @@
+// Lines, filled shapes, curves and texts. Their points are mapped to pixels here; device_drawing.h cuts and draws them.
+#include "graphics/device_drawing.h"
+#include "graphics/device_path.h"
+#include "graphics/displaylist/playback_state.h"
+#include "graphics/displaylist/recorded_text.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/stroke_text.h"
+#include "graphics/tessellation.h"
+#include "math/matrix4.h"
+#include "math/vectors.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+// Drawing that keeps its size: only the way to the reference point is zoomed. The other way round than drawn, so that
+// what follows maps the points as ever.
+void keep_distances(const playback_state &play, float_point *points, int count) {
+    vector reference, zoomed, shift;
+    map_point(play.now.matrix, play.reference_point, reference);
+    map_point(play.window->pan_zoom, reference, zoomed);
+    vsub3(zoomed, reference, shift);
+    for (int i = 0; i < count; ++i) {
+        vector point;
+        map_point(play.now.matrix, points[i], point);
+        for (int axis = 0; axis < 3; ++axis)
+            point[axis] += shift[axis];
+        map_point(play.window->inverse_pan_zoom, point, point);
+        map_point(play.inverse, point, points[i]);
+    }
+}
+
+bool keeps_distances(const playback_state &play) {
+    return play.zoom_mode == zoom_mode::converts_points && play.has_reference_point && !play.copies_settings;
+}
+
+} // namespace
+
+void map_points(const playback_state &play, const float_point *recorded, int count, float_point *out, device_box *box) {
+    if (keeps_distances(play)) {
+        std::copy_n(recorded[0], 3 * count, out[0]);
+        keep_distances(play, out, count);
+        recorded = out;
+    }
+    if (play.now.mode > 0)
+        for (int i = 0; i < count; ++i)
+            map_point(play.combined, recorded[i], out[i], division::limited_xy);
+    else if (recorded != out)
+        std::copy_n(recorded[0], 3 * count, out[0]);
+    if (box)
+        for (int i = 0; i < count; ++i)
+            box->add(out[i]);
+}
+
+bool draws(const playback_state &play) {
+    if (!*play.window->graphics_type) return false;
+    dl_record_gcontext_changes(play.window);
+    return true;
+}
+
+namespace {
+
+const float_point *points_behind(const void *head) {
+    return static_cast<const float_point *>(head);
+}
+
+// From an item with a matrix of its own to pixels.
+void find_way_to_pixels(const playback_state &play, const float *of_item, matrix4 out) {
+    matrix4_float_double(of_item, out);
+    if (play.now.mode > 0) matrix4_x_matrix4(out, play.combined, out);
+}
+
+// Lines
+
+int play_line(playback_state &play, dl_token *token) {
+    const auto &recorded = token->data<dl_line_data>()->points;
+    float_point pixels[2];
+    map_points(play, recorded, 2, pixels);
+    if (play.taker)
+        play.taker(play.window, dl_putlin, pixels[0], pixels[1], nullptr, nullptr);
+    else if (draws(play))
+        put_pixel_line(play.window, pixels[0], pixels[1]);
+    std::copy_n(pixels[1], 3, play.current_point);
+    std::copy_n(recorded[1], 3, play.export_point);
+    return 0;
+}
+
+int play_move(playback_state &play, dl_token *token) {
+    map_points(play, token->data<float_point>(), 1, &play.current_point);
+    if (play.taker) play.taker(play.window, dl_movepoint, play.current_point, nullptr, nullptr, nullptr);
+    return 0;
+}
+
+int play_draw(playback_state &play, dl_token *token) {
+    float_point pixel;
+    map_points(play, token->data<float_point>(), 1, &pixel);
+    if (play.taker)
+        play.taker(play.window, dl_drawpoint, pixel, nullptr, nullptr, nullptr);
+    else if (draws(play))
+        put_pixel_line(play.window, play.current_point, pixel);
+    std::copy_n(pixel, 3, play.current_point);
+    return 0;
+}
+
+// Most items of a large picture are out of sight when a part of it is seen, or too small to be seen in all of it.
+bool is_out_of_sight(const playback_state &play, const bounding_sphere &sphere) {
+    if (play.now.mode <= 0 || play.taker || play.is_perspective || keeps_distances(play)) return false;
+    float_point center;
+    map_point(play.combined, sphere.center, center);
+    const double radius = sphere.radius * play.scale, *const seen = play.window->pixel_outline;
+    return 2 * radius < 1 || center[0] + radius < seen[0] || center[0] - radius > seen[3] ||
+           center[1] + radius < seen[1] || center[1] - radius > seen[4];
+}
+
+int play_lines(playback_state &play, dl_token *token) {
+    const auto &data = *token->data<dl_multi_line_data>();
+    if (is_out_of_sight(play, data.sphere)) return 0;
+    const float_point *const recorded = points_behind(&data + 1);
+    const int count = token->count / 2;
+    float_point *const points = play.points_for(4 * count), *const starts = points + 2 * count,
+                       *const ends = starts + count;
+    device_box box;
+    map_points(play, recorded, 2 * count, points, &box);
+    for (int i = 0; i < count; ++i) {
+        std::copy_n(points[2 * i], 3, starts[i]);
+        std::copy_n(points[2 * i + 1], 3, ends[i]);
+    }
+    if (play.taker)
+        play.taker(play.window, dl_multi_line, starts, ends, &count, nullptr);
+    else if (box.is_finite() && draws(play))
+        put_pixel_lines(play.window, starts, ends, count, box.data());
+    return 0;
+}
+
+int play_polylines(playback_state &play, dl_token *token) {
+    const auto &data = *token->data<dl_multi_polyline_data>();
+    if (is_out_of_sight(play, data.sphere)) return 0;
+    float_point *const pixels = play.points_for(token->count);
+    device_box box;
+    map_points(play, data.points(), token->count, pixels, &box);
+    if (play.taker)
+        play.taker(play.window, dl_multi_polyline, pixels, data.counts(), &data.polyline_count, nullptr);
+    else if (box.is_finite() && draws(play))
+        put_pixel_polylines(play.window, pixels, data.counts(), data.polyline_count, box.data());
+    return 0;
+}
+
+// Boxes and filled shapes
+
+template <dl_item_kind kind, auto draw> int play_box(playback_state &play, dl_token *token) {
+    float_point pixels[2];
+    map_points(play, token->data<dl_line_data>()->points, 2, pixels);
+    if (play.taker)
+        play.taker(play.window, kind, pixels[0], pixels[1], nullptr, nullptr);
+    else if (draws(play))
+        draw(play.window, pixels[0], pixels[1]);
+    return 0;
+}
+
+// The device can't cut a rectangle that it clears, so the toolkit maps it.
+int play_cleared_box(playback_state &play, dl_token *token) {
+    const toolkit_maps pixels(play);
+    return play_box<dl_clearblock, clear_pixel_box>(play, token);
+}
+
+int color_to_fill_with(const playback_state &play) {
+    if (get_draw_mode() == draw_modes::erase) return 3;
+    return play.overriding.color == -1 ? get_color() : play.overriding.color;
+}
+
+int play_filled_triangle(playback_state &play, dl_token *token) {
+    float_point pixels[3];
+    map_points(play, token->data<dl_triangle_data>()->points, 3, pixels);
+    if (play.taker)
+        play.taker(play.window, dl_drawfilledtriangle, pixels[0], pixels[1], pixels[2], nullptr);
+    else if (draws(play))
+        fill_pixel_triangle(play.window, pixels, color_to_fill_with(play));
+    return 0;
+}
+
+int play_filled_polygon(playback_state &play, dl_token *token) {
+    const auto *const colors = token->data<dl_polygon_data>();
+    const bool overrides = play.overriding.color != -1;
+    const int count = token->count, fill_color = overrides ? play.overriding.color : colors->fill_color,
+              edge_color = overrides ? play.overriding.color : colors->edge_color;
+    float_point *const pixels = play.points_for(count);
+    map_points(play, points_behind(colors + 1), count, pixels);
+    if (play.taker)
+        play.taker(play.window, dl_drawfilledpoly, pixels, &count, &fill_color, &edge_color);
+    else if (draws(play))
+        fill_pixel_polygon(play.window, pixels, count, fill_color, edge_color);
+    return 0;
+}
+
+int play_filled_circle(playback_state &play, dl_token *token) {
+    const auto &data = *token->data<dl_filled_circle_data>();
+    double radius = data.radius, least_radius = data.least_pixel_radius;
+    if (play.zoom_mode == zoom_mode::converts_points && !play.copies_settings)
+        radius /= get_matrix4_scale(play.window->pan_zoom);
+    if (play.now.mode > 0)
+        radius *= play.scale;
+    else if (play.device_maps)
+        least_radius /= play.scale;
+    float_point center;
+    map_points(play, &data.center, 1, &center);
+    if (play.taker) {
+        play.taker(play.window, dl_filled_circle, center, &radius, &least_radius, nullptr);
+    } else if (std::isfinite(radius) && draws(play)) {
+        float_point points[most_circle_points];
+        const int count = tesselate_circle(center, std::max(radius, least_radius), 1, points);
+        const int color = color_to_fill_with(play);
+        fill_pixel_polygon(play.window, points, count, color, color);
+    }
+    return 0;
+}
+
+// What the device clips to
+
+int play_clipping(playback_state &play, dl_token *token) {
+    const toolkit_maps device_wants_pixels(play);
+    float_point pixels[2];
+    map_points(play, token->data<dl_line_data>()->points, 2, pixels);
+    if (play.taker)
+        play.taker(play.window, dl_setclipping, pixels[0], pixels[1], nullptr, nullptr);
+    else if (draws(play))
+        play.window->functions.set_hardware_clipping(play.window, pixels[0], pixels[1]);
+    return 0;
+}
+
+int play_clipping_end(playback_state &play, dl_token *) {
+    if (play.taker)
+        play.taker(play.window, dl_resetclipping, nullptr, nullptr, nullptr, nullptr);
+    else if (draws(play))
+        play.window->functions.set_viewport(play.window);
+    return 0;
+}
+
+// Curves
+
+constexpr float full_turn = 2 * std::numbers::pi_v<float>;
+
+float sweep_of(const float_arc &arc) {
+    const float sweep = std::fabs(arc.end_angle - arc.start_angle);
+    return sweep < 1e-9f ? full_turn : sweep;
+}
+
+void find_point_on(const float_arc &arc, const float_point direction, float_point out) {
+    for (int axis = 0; axis < 3; ++axis)
+        out[axis] = arc.center[axis] + arc.radius * direction[axis];
+}
+
+// The angles of an arc are those of the view in which it was recorded. A matrix that turns it since, or shows it at an
+// angle, makes it a polyline.
+bool is_turned(const matrix4 matrix) {
+    const double tolerance = 1e-6 * std::fabs(matrix[0]);
+    constexpr int elsewhere[] = {1, 2, 4, 6, 8, 9};
+    return matrix[0] <= 0 || std::fabs(matrix[5] - matrix[0]) > tolerance || is_matrix_perspective(matrix) ||
+           std::ranges::any_of(elsewhere, [=](int i) { return std::fabs(matrix[i]) > tolerance; });
+}
+
+// The points lie in the plane of the start direction and the normal, and run towards the end direction.
+int find_points_on(const float_arc &arc, double pixel_radius, float_point *out, int most) {
+    const float sweep = sweep_of(arc);
+    vector x, z, y;
+    std::copy_n(arc.start_direction, 3, x);
+    std::copy_n(arc.normal, 3, z);
+    cross(z, x, y);
+    const auto reached = [&](double side) {
+        double difference = 0;
+        for (int axis = 0; axis < 3; ++axis)
+            difference +=
+                std::fabs(x[axis] * std::cos(sweep) + side * y[axis] * std::sin(sweep) - arc.end_direction[axis]);
+        return difference;
+    };
+    const double side = reached(1) <= reached(-1) ? 1 : -1;
+    const int count = std::clamp(static_cast<int>(sweep * std::sqrt(pixel_radius) * 2) + 4, 4, most);
+    for (int i = 0; i < count; ++i) {
+        const double angle = sweep * i / (count - 1);
+        float_point direction;
+        for (int axis = 0; axis < 3; ++axis)
+            direction[axis] = static_cast<float>(x[axis] * std::cos(angle) + side * y[axis] * std::sin(angle));
+        find_point_on(arc, direction, out[i]);
+    }
+    return count;
+}
+
+int play_turned_arc(playback_state &play, const float_arc &arc) {
+    constexpr int most_points = 200, one = 1;
+    float_point points[most_points];
+    const int count = find_points_on(arc, arc.radius * play.scale, points, most_points);
+    device_box box;
+    map_points(play, points, count, points, &box);
+    if (play.taker)
+        play.taker(play.window, dl_multi_polyline, points, &count, &one, nullptr);
+    else if (box.is_finite() && draws(play))
+        put_pixel_polylines(play.window, points, &count, 1, box.data());
+    return 0;
+}
+
+int play_arc(playback_state &play, dl_token *token) {
+    constexpr double least_seen = 1, least_round = 5; // lengths in pixels
+    const float_arc &recorded = *token->data<float_arc>();
+    if (play.now.mode > 0 && is_turned(play.now.matrix)) return play_turned_arc(play, recorded);
+    float_arc arc = recorded;
+    if (play.now.mode > 0) {
+        const bool y_runs_down = play.now.view[0] * play.now.view[5] < 0;
+        graph_arc_x_matrix4(&recorded, &arc, play.combined, play.scale, y_runs_down);
+    }
+    if (play.taker) {
+        play.taker(play.window, dl_putarc, &arc, nullptr, nullptr, nullptr);
+        return 0;
+    }
+    const double length = arc.radius * sweep_of(arc) * (play.now.mode > 0 ? 1 : play.scale);
+    if (!(length >= least_seen) || !std::isfinite(length) || !draws(play)) return 0;
+    if (length < least_round) {
+        float_point from, to;
+        find_point_on(arc, arc.start_direction, from);
+        find_point_on(arc, arc.end_direction, to);
+        put_pixel_line(play.window, from, to);
+    } else {
+        put_pixel_arc(play.window, arc);
+    }
+    return 0;
+}
+
+int play_ellipse(playback_state &play, dl_token *token) {
+    const auto &data = *token->data<dl_ellipse_data>();
+    const double radii[] = {data.radii[0], data.radii[1]};
+    matrix4 place, to_pixels;
+    matrix4_float_double(data.matrix, place);
+    find_way_to_pixels(play, data.matrix, to_pixels);
+    if (play.taker)
+        play.taker(play.window, dl_ellipse, radii, to_pixels, &data.mark, nullptr);
+    else if (draws(play))
+        put_pixel_ellipse(play.window, radii[0], radii[1], get_matrix4_scale(place) * play.scale, to_pixels);
+    return 0;
+}
+
+void map_arc_in_space(const float_arc_z &arc, const matrix4 matrix, float_arc_z *out) {
+    *out = arc;
+    const double scale = get_matrix4_scale(matrix);
+    out->radius = static_cast<float>(arc.radius * scale);
+    map_point(matrix, arc.center, out->center);
+    map_point(matrix, arc.end1, out->end1);
+    map_point(matrix, arc.end2, out->end2);
+    vector axis = {arc.z_axis[0], arc.z_axis[1], arc.z_axis[2]};
+    direction_x_matrix4(matrix, axis, axis);
+    const double side = vol(matrix, matrix + 4, matrix + 8) < 0 ? -1 : 1; // a mirrored arc runs the other way round
+    for (int i = 0; i < 3; ++i)
+        out->z_axis[i] = static_cast<float>(side * axis[i] / scale);
+}
+
+int play_arc_in_space(playback_state &play, dl_token *token) {
+    const auto &data = *token->data<dl_arc3_data>();
+    float_arc_z arc = {};
+    arc.radius = data.radius;
+    std::copy_n(data.center, 3, arc.center);
+    arc.start_angle = data.start_angle;
+    arc.end_angle = data.end_angle;
+    std::copy_n(data.z_axis, 3, arc.z_axis);
+    std::copy_n(data.end1, 3, arc.end1);
+    std::copy_n(data.end2, 3, arc.end2);
+    matrix4 place, to_pixels;
+    matrix4_float_double(data.matrix, place);
+    find_way_to_pixels(play, data.matrix, to_pixels);
+    if (play.taker) {
+        map_arc_in_space(arc, to_pixels, &arc);
+        play.taker(play.window, dl_arc3, &arc, nullptr, nullptr, nullptr);
+        return 0;
+    }
+    float_point *points;
+    const int count = tessellate_arc3(&arc, get_matrix4_scale(place) * play.scale, to_pixels, &points, nullptr);
+    device_box box;
+    for (int i = 0; i < count; ++i)
+        box.add(points[i]);
+    if (count > 1 && box.is_finite() && draws(play)) put_pixel_polylines(play.window, points, &count, 1, box.data());
+    return 0;
+}
+
+// Three lines, along the axes of what was recorded, of 20 pixels.
+int play_star(playback_state &play, dl_token *token) {
+    const float *const center = token->data<float>();
+    if (play.taker) {
+        float_point point;
+        map_points(play, token->data<float_point>(), 1, &point);
+        play.taker(play.window, dl_star, point, nullptr, nullptr, nullptr);
+        return 0;
+    }
+    if (!draws(play) || !(play.scale > 0)) return 0;
+    const float reach = static_cast<float>(10 / play.scale);
+    for (int axis = 0; axis < 3; ++axis) {
+        float_point ends[2];
+        std::copy_n(center, 3, ends[0]);
+        std::copy_n(center, 3, ends[1]);
+        ends[0][axis] += reach;
+        ends[1][axis] -= reach;
+        map_points(play, ends, 2, ends);
+        put_pixel_line(play.window, ends[0], ends[1]);
+    }
+    return 0;
+}
+
+// Texts
+
+template <dl_item_kind kind, auto draw> int play_device_text(playback_state &play, dl_token *token) {
+    const auto *const data = token->data<dl_text_data>();
+    const auto *const characters = reinterpret_cast<const wchar_t *>(data + 1);
+    const toolkit_maps device_wants_pixels(play);
+    float_point position;
+    map_points(play, &data->position, 1, &position);
+    if (play.taker) {
+        play.taker(play.window, kind, position, characters, nullptr, nullptr);
+    } else if (draws(play)) {
+        const not_recorded played_already;
+        draw(play.window, position, characters);
+    }
+    return 0;
+}
+
+int way_of_drawing_texts(const playback_state &play) {
+    if (play.overriding.color == 3) return text_drawing::erase;
+    return play.overriding.draw_mode == draw_modes::invert ? text_drawing::background : text_drawing::normal;
+}
+
+int play_text_entity(playback_state &play, dl_token *token) {
+    text record;
+    if (!read_recorded_text(play, token, &record)) return 0;
+    const toolkit_maps text_is_in_the_view(play);
+    stroke_text_entry layout = *check_set_stroke_text_params(&record, 0, true);
+    if (play.taker)
+        take_recorded_text(play, token, &record, &layout);
+    else if (draws(play))
+        pre_calc_stroke_text_entity(&record, &layout, way_of_drawing_texts(play));
+    return 0;
+}
+
+constexpr dl_player_of_kind players[] = {
+    {dl_putlin, play_line},
+    {dl_putarc, play_arc},
+    {dl_movepoint, play_move},
+    {dl_drawpoint, play_draw},
+    {dl_hortext, play_device_text<dl_hortext, indep_horwchar>},
+    {dl_vertext, play_device_text<dl_vertext, indep_verchar>},
+    {dl_drawbox, play_box<dl_drawbox, put_pixel_box>},
+    {dl_drawfilledbox, play_box<dl_drawfilledbox, fill_pixel_box>},
+    {dl_drawfilledtriangle, play_filled_triangle},
+    {dl_drawfilledpoly, play_filled_polygon},
+    {dl_clearblock, play_cleared_box},
+    {dl_setclipping, play_clipping},
+    {dl_resetclipping, play_clipping_end},
+    {dl_multi_line, play_lines},
+    {dl_multi_polyline, play_polylines},
+    {dl_text_entity, play_text_entity},
+    {dl_ellipse, play_ellipse},
+    {dl_arc3, play_arc_in_space},
+    {dl_star, play_star},
+    {dl_filled_circle, play_filled_circle},
+};
+
+} // namespace
+
+std::span<const dl_player_of_kind> geometry_players() {
+    return players;
+}
