@@ -216,6 +216,13 @@ int eval_cmpcrv_ent_limit(const compcrv *curve, double t, int side, vector point
     return ent_ok;
 }
 
+bool has_finite_points(const entity *e) {
+    vector points[3];
+    for (int i = 0; i < 3; ++i)
+        eval_section_entity(e, i / 2.0, points[i], nullptr, nullptr);
+    return is_finite_n(9, points[0]);
+}
+
 void eval_entity_dir(const entity *e, int end, vector direction) {
     eval_section_entity(e, end ? 1 : 0, nullptr, direction, nullptr);
 }

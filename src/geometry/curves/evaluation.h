@@ -22,6 +22,9 @@ const entity *kov_eval_xyz_entity(const void *ignored, const entity *e, double t
 const entity *eval_section_entity_limit(const entity *e, double t, int side, vector point, vector first, vector second);
 int eval_cmpcrv_ent_limit(const compcrv *curve, double t, int side, vector point, vector first, vector second); // 0, 32
 
+// Whether the ends and the middle of an entity are finite points: asked before a new entity is handed out.
+bool has_finite_points(const entity *e);
+
 // The first derivative at the end 0 or 1.
 void eval_entity_dir(const entity *e, int end, vector direction);
 

@@ -167,14 +167,17 @@ struct projection {
     int flags;
     double edge_on_tolerance;
 
+    bool is_seen_as_line(const entity *e, line_ent *line) const {
+        if (flags & PRJ_EDGE_ON) return try_to_project_as_line_new(transform, e, edge_on_tolerance, line);
+        if (flags & PRJ_CAREFUL_LINE) return !is_entity_proj_line(e, transform, line->end1, line->end2);
+        return proj_of_entity_is_line(e, transform, line->end1, line->end2);
+    }
+
     bool as_line(const entity *e, owned_entity<> *out) const {
         owned_entity<line_ent> line(make_entity<line_ent>(ent_line));
-        const bool is_line = flags & PRJ_EDGE_ON
-                                 ? try_to_project_as_line_new(transform, e, edge_on_tolerance, line.get())
-                             : flags & PRJ_CAREFUL_LINE ? !is_entity_proj_line(e, transform, line->end1, line->end2)
-                                                        : proj_of_entity_is_line(e, transform, line->end1, line->end2);
-        if (is_line) *out = std::move(line);
-        return is_line;
+        if (!is_seen_as_line(e, line.get())) return false;
+        *out = std::move(line);
+        return true;
     }
 
     int transformed(entity *made, owned_entity<> *out) const {
@@ -284,6 +287,7 @@ struct projection {
         if (const int code = by_type(e, out)) return code;
         entity *made = out->get();
         strip_entity_zcoords(made);
+        if (!has_finite_points(made)) return ent_impossible;
         if (entity2d_is_degenerate(made)) return ent_degenerate;
         if (entity_spline(made)) return refine_spline(entity_as<spline>(made), merge_tolerance);
         made = out->release();

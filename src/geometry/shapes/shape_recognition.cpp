@@ -10,6 +10,7 @@
 #include "geometry/records/entity_fields.h"
 #include "geometry/records/entity_life.h"
 #include "geometry/shapes/conic_arcs.h"
+#include "math/lines_planes.h"
 
 #include <algorithm>
 #include <numbers>
@@ -170,7 +171,7 @@ int points_belong_to_the_line(point_span points, double tolerance, const vector 
 }
 
 double pnt_line_dist(const vector p, const vector point, const vector direction) {
-    return max_dist_to_line({reinterpret_cast<const vector *>(p), 1}, point, direction);
+    return std::sqrt(dist_pnt_lin_sqr(p, point, direction));
 }
 
 int is_entity_any_arc(const entity *e) {

@@ -136,6 +136,8 @@ int trim_sec_entity(const entity *e, double t0, double t1, entity **piece) {
     if (alloc_entity(type, &record)) return ent_impossible;
     owned_entity<> made(record);
     if (const int code = fill_piece(e, t0, t1, record)) return code;
+    // Only the modeller can evaluate a frame.
+    if (base != ent_frame && !has_finite_points(record)) return ent_impossible;
 
     const bool has_own_look = *piece || !is_construction_entity(e);
     if (has_own_look) copy_ent_style(record, *piece ? *piece : e);
