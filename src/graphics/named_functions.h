@@ -12,12 +12,14 @@
 
 struct _XDisplay;
 struct dl_selection;
+struct entity;
 struct float_arc;
 struct graph_fns;
 struct graph_window;
 struct kov_text;
 struct kov_window;
 struct light_entry;
+struct point_ent;
 struct resource_set;
 struct spline;
 struct text;
@@ -178,8 +180,16 @@ inline constexpr named_function<int(text *record, int)> set_text_model{"set_text
 inline constexpr named_function<int()> in_shaded_mode{"in_shaded_mode"};
 inline constexpr named_function<int(const text *record, int how)> xdisplay_dl_text_entity{"xdisplay_dl_text_entity"};
 
+// Of the application: dots and arrows that it knows more about than the entity says.
+inline constexpr named_function<double(const point_ent *)> get_node_radius{"get_node_radius"};
+inline constexpr named_function<double(const point_ent *)> get_cbl_loc_radius{"get_cbl_loc_radius"};
+inline constexpr named_function<entity *(entity *dimension, int attachment)> trim_one_leader_for_arr{
+    "trim_one_leader_for_arr"};
+inline constexpr named_function<int(entity *arrow)> reset_arrow_coord{"reset_arrow_coord"};
+
 // Where drawing goes in place of a window, in interface mode. Functions that end in _f take floats. Lines of a text are
 // counted polylines.
+inline constexpr named_function<int(const point_ent *)> kovintf_point_ent{"kovintf_point_ent"};
 inline constexpr named_function<int(const vector from, const vector to)> kovintf_line{"kovintf_line"};
 inline constexpr named_function<int(const float *from, const float *to)> kovintf_line_f{"kovintf_line_f"};
 inline constexpr named_function<int(int count, const vector *points)> kovintf_polyline{"kovintf_polyline"};

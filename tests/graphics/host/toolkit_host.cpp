@@ -2,6 +2,7 @@
 // them. A script takes the place of standard input, because without a screen menus and questions read their answers
 // there, too.
 #include "base/base.h"
+#include "entity_display/entity_display.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
 #include "geometry/geometry.h"
@@ -43,7 +44,7 @@ void start_system() {
 void bind_functions() {
     set_mgr_msg_func(show_message);
     bind_draft_convert_functions();
-    bind_entutil_functions(0);
+    init_entity_display();
     kov_bind("eval_spline", eval_spline);
     kov_bind("scale_text_hgt", same_height);
 }

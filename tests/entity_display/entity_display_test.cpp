@@ -1,0 +1,152 @@
+#include "entity_display/entity_display.h"
+
+#include "entity_display/dimension_arrows.h"
+#include "entity_display/marks_and_axes.h"
+#include "entity_display/picture_display.h"
+#include "geometry/records/cosmetic_entities.h"
+#include "geometry/records/entity_style.h"
+#include "geometry/records/entity_types.h"
+#include "geometry/sample_entities.h"
+#include "graphics/colours.h"
+#include "graphics/device_path.h"
+#include "graphics/draw_context.h"
+#include "graphics/picture_device.h"
+#include "graphics/tessellation.h"
+#include "graphics/toolkit_windows.h"
+#include "graphics/view_calls.h"
+
+#include <mutex>
+
+namespace {
+
+class EntityDisplay : public ToolkitWindows {
+protected:
+    graph_window *window = (use_device(), get_current_window_address());
+    picture_device device{window};
+    matrix4 enlarged = {30, 0, 0, 0, 0, 30, 0, 0, 0, 0, 30, 0, 500, 400, 0, 1};
+    const pushed_view_matrix in_view{window, enlarged};
+
+    EntityDisplay() {
+        static std::once_flag started;
+        std::call_once(started, [] {
+            kov_init_trig_tables();
+            init_entity_display();
+        });
+        invalidate_gc_attributes();
+        draw_mode(draw_modes::copy);
+    }
+
+    // The colour near a point of the model. Curves are drawn as finely as the model is exact.
+    int color_at(const vector point) {
+        constexpr int reach = 2;
+        float_point pixel;
+        map_point(window->combined, point, pixel);
+        const int x = static_cast<int>(std::lround(pixel[0])), y = static_cast<int>(std::lround(pixel[1]));
+        for (int dx = -reach; dx <= reach; ++dx)
+            for (int dy = -reach; dy <= reach; ++dy)
+                if (const auto color = device.shown().at(x + dx, y + dy); color != color_background)
+                    return static_cast<int>(color);
+        return color_background;
+    }
+};
+
+bool is_drawn(const entity *e) {
+    return base_type(e) != ent_arrow && base_type(e) != ent_trf_arc;
+}
+
+TEST_F(EntityDisplay, DrawsCurvesWhereTheyAre) {
+    for (const sample_entity &sample : sample_entities()) {
+        if (!is_drawn(sample.curve.get())) continue;
+        SCOPED_TRACE(sample.name);
+        device.take();
+        display_entity(sample.curve.get(), display_flags::normal);
+        for (double t = 0; t <= 1; t += 1 / 64.) {
+            const evaluated at = eval(sample.curve.get(), t);
+            ASSERT_NE(color_at(at.point), color_background) << t;
+        }
+    }
+}
+
+TEST_F(EntityDisplay, RemovesWhatIsInvertedTwice) {
+    for (const sample_entity &sample : sample_entities()) {
+        SCOPED_TRACE(sample.name);
+        display_entity(sample.curve.get(), display_flags::background);
+        EXPECT_EQ(device.shown().count() > 0, is_drawn(sample.curve.get()));
+        display_entity(sample.curve.get(), display_flags::background);
+        EXPECT_EQ(device.take().count(), 0);
+    }
+}
+
+TEST_F(EntityDisplay, UsesTheLookOfAnEntityAndRestoresTheCurrentOne) {
+    const owned<line_ent> line = make_line({0, 0}, {5, 0});
+    set_entity_color(line.get(), 9);
+    set_color(2);
+    display_entity(line.get(), display_flags::normal);
+    constexpr vector middle = {2.5, 0, 0};
+    EXPECT_EQ(color_at(middle), 9);
+    EXPECT_EQ(get_color(), 2);
+    EXPECT_EQ(get_draw_mode(), draw_modes::copy);
+}
+
+TEST_F(EntityDisplay, DrawsConstructionLinesAcrossTheWindow) {
+    const owned<line_ent> line = make_line({0, 0}, {1, 0});
+    line->type |= ent_construction;
+    display_entity(line.get(), display_flags::normal);
+    EXPECT_EQ(device.shown().count(), device.shown().width);
+}
+
+TEST_F(EntityDisplay, PlacesImagesBetweenTheirCorners) {
+    const image shown{.rows = 20,
+                      .columns = 30,
+                      .bits_per_sample = 8,
+                      .photometric = image_palette,
+                      .gray_response = nullptr,
+                      .color_response = nullptr,
+                      .color_map = nullptr,
+                      .pixels_8 = nullptr,
+                      .pixels_32 = nullptr,
+                      .translation = nullptr};
+    const struct {
+        int picture[4], area[4], offset[2];
+    } cases[] = {
+        {{10, 10, 100, 100}, {10, 10, 40, 30}, {0, 0}},
+        {{10, 10, 20, 100}, {10, 10, 20, 30}, {0, 0}},
+        {{-5, 10, 100, 100}, {0, 10, 25, 30}, {5, 0}},
+        {{190, 90, 300, 300}, {190, 90, 200, 100}, {0, 0}},
+    };
+    const int window_box[] = {0, 0, 200, 100};
+    for (const auto &[picture, area, offset] : cases) {
+        const image_placement placed = place_image(shown, picture, window_box);
+        EXPECT_THAT(placed.area, testing::ElementsAreArray(area));
+        EXPECT_THAT(placed.offset, testing::ElementsAreArray(offset));
+    }
+    picture_ent without_image{};
+    display_image_entity(&without_image);
+}
+
+TEST_F(EntityDisplay, PointsArrowsAlongDimensions) {
+    constexpr vector point = {1, 1, 0}, direction = {2, 0, 0};
+    arrow_head head;
+    EXPECT_EQ(calc_arrow_pts(point, direction, 10, 4, &head, 1), 0);
+    EXPECT_THAT(head.tip, testing::ElementsAre(530, 430, 0));
+    EXPECT_THAT(head.wings[0], testing::ElementsAre(540, 432, 0));
+    EXPECT_THAT(head.wings[1], testing::ElementsAre(540, 428, 0));
+    constexpr vector nowhere = {0, 0, 0};
+    EXPECT_NE(calc_arrow_pts(point, nowhere, 10, 4, &head, 1), 0);
+
+    const owned<arc_z> arc = make_arc_z({0, 0}, 5, {1, 0}, {0, 0, 1}, 2);
+    arrow_head heads[2];
+    int count;
+    EXPECT_EQ(calc_arc_arrow_points(arc.get(), 1, 1, 10, 4, heads, &count), 0);
+    EXPECT_EQ(count, 2);
+    EXPECT_NEAR(heads[0].tip[0], 650, 1e-9);
+    EXPECT_GT(heads[0].wings[0][1], heads[0].tip[1]); // the arc goes up from there
+}
+
+TEST(AxisLabels, AreEitherLettersOrNumbers) {
+    EXPECT_STREQ(get_axis_label(2, 1), L"3");
+    EXPECT_STREQ(get_axis_label(0, 0), L"x");
+    EXPECT_EQ(get_axis_label(0, -2), nullptr);
+}
+
+} // namespace
