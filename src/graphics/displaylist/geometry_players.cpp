@@ -40,11 +40,6 @@ bool keeps_distances(const playback_state &play) {
 } // namespace
 
 void map_points(const playback_state &play, const float_point *recorded, int count, float_point *out, device_box *box) {
-    if (keeps_distances(play)) {
-        std::copy_n(recorded[0], 3 * count, out[0]);
-        keep_distances(play, out, count);
-        recorded = out;
-    }
     if (play.now.mode > 0)
         for (int i = 0; i < count; ++i)
             map_point(play.combined, recorded[i], out[i], division::limited_xy);
@@ -53,6 +48,16 @@ void map_points(const playback_state &play, const float_point *recorded, int cou
     if (box)
         for (int i = 0; i < count; ++i)
             box->add(out[i]);
+}
+
+void map_kept_points(const playback_state &play, const float_point *recorded, int count, float_point *out,
+                     device_box *box) {
+    if (keeps_distances(play)) {
+        std::copy_n(recorded[0], 3 * count, out[0]);
+        keep_distances(play, out, count);
+        recorded = out;
+    }
+    map_points(play, recorded, count, out, box);
 }
 
 bool draws(const playback_state &play) {
@@ -78,7 +83,7 @@ void find_way_to_pixels(const playback_state &play, const float *of_item, matrix
 int play_line(playback_state &play, dl_token *token) {
     const auto &recorded = token->data<dl_line_data>()->points;
     float_point pixels[2];
-    map_points(play, recorded, 2, pixels);
+    map_kept_points(play, recorded, 2, pixels);
     if (play.taker)
         play.taker(play.window, dl_putlin, pixels[0], pixels[1], nullptr, nullptr);
     else if (draws(play))
@@ -89,14 +94,14 @@ int play_line(playback_state &play, dl_token *token) {
 }
 
 int play_move(playback_state &play, dl_token *token) {
-    map_points(play, token->data<float_point>(), 1, &play.current_point);
+    map_kept_points(play, token->data<float_point>(), 1, &play.current_point);
     if (play.taker) play.taker(play.window, dl_movepoint, play.current_point, nullptr, nullptr, nullptr);
     return 0;
 }
 
 int play_draw(playback_state &play, dl_token *token) {
     float_point pixel;
-    map_points(play, token->data<float_point>(), 1, &pixel);
+    map_kept_points(play, token->data<float_point>(), 1, &pixel);
     if (play.taker)
         play.taker(play.window, dl_drawpoint, pixel, nullptr, nullptr, nullptr);
     else if (draws(play))
@@ -123,7 +128,7 @@ int play_lines(playback_state &play, dl_token *token) {
     float_point *const points = play.points_for(4 * count), *const starts = points + 2 * count,
                        *const ends = starts + count;
     device_box box;
-    map_points(play, recorded, 2 * count, points, &box);
+    map_kept_points(play, recorded, 2 * count, points, &box);
     for (int i = 0; i < count; ++i) {
         std::copy_n(points[2 * i], 3, starts[i]);
         std::copy_n(points[2 * i + 1], 3, ends[i]);
@@ -140,7 +145,7 @@ int play_polylines(playback_state &play, dl_token *token) {
     if (is_out_of_sight(play, data.sphere)) return 0;
     float_point *const pixels = play.points_for(token->count);
     device_box box;
-    map_points(play, data.points(), token->count, pixels, &box);
+    map_kept_points(play, data.points(), token->count, pixels, &box);
     if (play.taker)
         play.taker(play.window, dl_multi_polyline, pixels, data.counts(), &data.polyline_count, nullptr);
     else if (box.is_finite() && draws(play))
@@ -187,7 +192,7 @@ int play_filled_polygon(playback_state &play, dl_token *token) {
     const int count = token->count, fill_color = overrides ? play.overriding.color : colors->fill_color,
               edge_color = overrides ? play.overriding.color : colors->edge_color;
     float_point *const pixels = play.points_for(count);
-    map_points(play, points_behind(colors + 1), count, pixels);
+    map_kept_points(play, points_behind(colors + 1), count, pixels);
     if (play.taker)
         play.taker(play.window, dl_drawfilledpoly, pixels, &count, &fill_color, &edge_color);
     else if (draws(play))
@@ -205,7 +210,7 @@ int play_filled_circle(playback_state &play, dl_token *token) {
     else if (play.device_maps)
         least_radius /= play.scale;
     float_point center;
-    map_points(play, &data.center, 1, &center);
+    map_kept_points(play, &data.center, 1, &center);
     if (play.taker) {
         play.taker(play.window, dl_filled_circle, center, &radius, &least_radius, nullptr);
     } else if (std::isfinite(radius) && draws(play)) {

@@ -55,7 +55,7 @@ int play_mark(playback_state &play, dl_token *token) {
     const auto &data = *token->data<dl_zi_primitive_data>();
     const toolkit_maps size_is_in_pixels(play);
     float_point center;
-    map_points(play, &data.point, 1, &center);
+    map_kept_points(play, &data.point, 1, &center);
     const double size = data.size;
     if (play.taker)
         play.taker(play.window, dl_zi_primitive, center, &data.type, &size, nullptr);
@@ -69,7 +69,7 @@ int play_text_at_mark(playback_state &play, dl_token *token) {
     const auto *const characters = reinterpret_cast<const wchar_t *>(data + 1);
     const toolkit_maps text_is_in_the_view(play);
     float_point pixel;
-    map_points(play, &data->point, 1, &pixel);
+    map_kept_points(play, &data->point, 1, &pixel);
     if (play.taker) {
         play.taker(play.window, dl_zi_text, pixel, characters, nullptr, nullptr);
     } else if (draws(play)) {

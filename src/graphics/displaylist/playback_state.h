@@ -86,6 +86,10 @@ playback_state &playback();
 void map_points(const playback_state &play, const float_point *recorded, int count, float_point *out,
                 device_box *box = nullptr);
 
+// The same for what keeps its size while the list says so: lines, polygons, circles and marks.
+void map_kept_points(const playback_state &play, const float_point *recorded, int count, float_point *out,
+                     device_box *box = nullptr);
+
 // Whether the item is to be drawn. The device then has all attributes: a text or another list may have changed them.
 bool draws(const playback_state &play);
 

@@ -1,0 +1,289 @@
+#include "graphics/displaylist/line_buffers.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "graphics/displaylist/overlap_store.h"
+#include "graphics/displaylist/polyline_optimiser.h"
+#include "graphics/displaylist/recorder_state.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr int most_points = 200;
+constexpr double tolerance = 5e-5;
+
+struct point_buffer {
+    float_point points[most_points];
+    int point_count = 0;
+    device_box box;
+
+    void add(const float *point) {
+        std::copy_n(point, 3, points[point_count++]);
+        box.add(point);
+    }
+};
+
+struct context_buffer {
+    dl_drawing_context context;
+    point_buffer lines, polylines;
+    int counts[most_points] = {};
+    int polyline_count = 0;
+    int open_count = 0; // points of the polyline that isn't complete
+};
+
+std::deque<context_buffer> buffers;
+context_buffer *current;
+float_point last_point;
+
+context_buffer &select_buffer() {
+    const recorder_state &state = recorder();
+    if (buffers.empty()) buffers.push_back({.context = state.sorting_key, .lines = {}, .polylines = {}});
+    if (!state.is_sorted) return *(current = &buffers.front());
+    const dl_drawing_context &key = state.sorting_key;
+    const auto fits = [&](const context_buffer &buffer) {
+        const dl_drawing_context &context = buffer.context;
+        return context.color == key.color && context.text_color == key.text_color &&
+               context.line_style == key.line_style && context.disp_mode == key.disp_mode &&
+               std::fabs(context.line_width - key.line_width) < 1e-9;
+    };
+    if (current && fits(*current)) return *current;
+    const auto found = std::ranges::find_if(buffers, fits);
+    if (found != buffers.end()) return *(current = &*found);
+    buffers.push_back({.context = key, .lines = {}, .polylines = {}});
+    return *(current = &buffers.back());
+}
+
+// Sorted lines bring their attributes, once for each time that a buffer is written.
+class attributes_of_buffer {
+public:
+    explicit attributes_of_buffer(const context_buffer &buffer) : context(buffer.context) {}
+
+    void write() {
+        if (!recorder().is_sorted || std::exchange(is_written, true)) return;
+        disp_list *const list = recorder().list;
+        dl_append_data(list, dl_color, context.color);
+        dl_append_data(list, dl_textcolor, context.text_color);
+        dl_append_data(list, dl_linetype, context.line_style);
+        dl_append_data(list, dl_linewidth, static_cast<float>(context.line_width));
+        dl_append_data(list, dl_disp_mode, context.disp_mode);
+    }
+
+private:
+    const dl_drawing_context &context;
+    bool is_written = false;
+};
+
+bounding_sphere sphere_of(const float *box) {
+    bounding_sphere sphere{};
+    for (int axis = 0; axis < 3; ++axis) {
+        const float half = (box[axis + 3] - box[axis]) / 2;
+        sphere.center[axis] = box[axis] + half;
+        sphere.radius += half * half;
+    }
+    sphere.radius = std::sqrt(sphere.radius);
+    return sphere;
+}
+
+void write_lines(const float_point *points, int count, const float *box) {
+    recorder().widen_by_box(box);
+    dl_append_data(recorder().list, dl_multi_line, dl_multi_line_data{sphere_of(box)},
+                   std::span(reinterpret_cast<const std::array<float, 3> *>(points), count));
+}
+
+void write_polylines(const float_point *points, const int *counts, int polyline_count, const float *box) {
+    recorder().widen_by_box(box);
+    struct {
+        dl_multi_polyline_data data;
+        int counts[most_points];
+    } head{{sphere_of(box), polyline_count}, {}};
+    int point_count = 0;
+    for (int i = 0; i < polyline_count; ++i)
+        point_count += head.counts[i] = counts[i];
+    const int head_size = static_cast<int>(sizeof(head.data) + polyline_count * sizeof(int));
+    dl_append_token_with_head(recorder().list, dl_multi_polyline, head_size, &head, point_count, sizeof(float_point),
+                              points);
+}
+
+// What is inverted twice is as before, so nothing may be left out there.
+bool may_leave_out_lines() {
+    const recorder_state &state = recorder();
+    return (state.is_sorted ? state.sorting_key : state.pending).draw_mode != draw_modes::invert;
+}
+
+bool merges_overlaps() {
+    return recorder().checks_overlaps && may_leave_out_lines();
+}
+
+void flush_lines(context_buffer &buffer) {
+    point_buffer &lines = buffer.lines;
+    if (!recorder().is_recording || !lines.point_count) return;
+    if (merges_overlaps() && opt_record_multi_lines(lines.points, lines.point_count)) {
+        lines = {};
+        return;
+    }
+    attributes_of_buffer attributes(buffer);
+    if (may_leave_out_lines()) {
+        optimised_lines joined;
+        optimize_multi_line(lines.points, &lines.point_count, tolerance, &joined);
+        if (joined.polyline_count) {
+            attributes.write();
+            write_polylines(joined.points, joined.counts, joined.polyline_count, joined.box.data());
+        }
+    }
+    if (lines.point_count) {
+        attributes.write();
+        write_lines(lines.points, lines.point_count, lines.box.data());
+    }
+    lines = {};
+}
+
+void clear_polylines(context_buffer &buffer) {
+    buffer.polylines = {};
+    buffer.polyline_count = buffer.open_count = 0;
+}
+
+void flush_polylines(context_buffer &buffer) {
+    point_buffer &polylines = buffer.polylines;
+    if (!recorder().is_recording || !buffer.polyline_count) return clear_polylines(buffer);
+    if (merges_overlaps() && opt_record_multi_polys(polylines.points, buffer.counts, buffer.polyline_count))
+        return clear_polylines(buffer);
+    attributes_of_buffer attributes(buffer);
+    const recorder_state &state = recorder();
+    const double width = (state.is_sorted ? state.sorting_key : state.pending).line_width;
+    const int stages = !may_leave_out_lines()    ? 0
+                       : std::fabs(width) > 1e-9 ? polyline_stages::all & ~polyline_stages::arcs
+                                                 : int{polyline_stages::all};
+    const std::vector<float_arc> &arcs =
+        optimize_multi_polyline(polylines.points, buffer.counts, &buffer.polyline_count, stages, tolerance);
+    if (!arcs.empty()) attributes.write();
+    for (const float_arc &arc : arcs)
+        dl_append_data(state.list, dl_putarc, arc);
+    for (const float_arc &arc : arcs)
+        state.widen(arc.center, arc.radius);
+    if (buffer.polyline_count) {
+        attributes.write();
+        write_polylines(polylines.points, buffer.counts, buffer.polyline_count, polylines.box.data());
+    }
+    clear_polylines(buffer);
+}
+
+void add_line(context_buffer &buffer, const float *a, const float *b) {
+    if (buffer.lines.point_count == most_points) flush_lines(buffer);
+    buffer.lines.add(a);
+    buffer.lines.add(b);
+}
+
+// A single point is nothing, and two are a line.
+void end_polyline(context_buffer &buffer) {
+    point_buffer &polylines = buffer.polylines;
+    const int count = std::exchange(buffer.open_count, 0);
+    if (count > 2) {
+        buffer.counts[buffer.polyline_count++] = count;
+    } else if (count > 0) {
+        polylines.point_count -= count;
+        const float_point *const ends = polylines.points + polylines.point_count;
+        if (count == 2) add_line(buffer, ends[0], ends[1]);
+    }
+    if (polylines.point_count >= most_points - 1) flush_polylines(buffer);
+}
+
+// A polyline that fills the buffer goes on in the next one, from its last point on.
+void add_point(context_buffer &buffer, const float *point) {
+    if (buffer.polylines.point_count == most_points) {
+        float_point joint;
+        std::copy_n(buffer.polylines.points[most_points - 1], 3, joint);
+        const bool goes_on = buffer.open_count > 0;
+        end_polyline(buffer);
+        flush_polylines(buffer);
+        if (goes_on) {
+            buffer.polylines.add(joint);
+            buffer.open_count = 1;
+        }
+    }
+    buffer.polylines.add(point);
+    ++buffer.open_count;
+}
+
+void write_merged_lines(const float_point *points, int count) {
+    device_box box;
+    for (int i = 0; i < count; ++i)
+        box.add(points[i]);
+    write_lines(points, count, box.data());
+}
+
+} // namespace
+
+void dl_buffer_line(const float_point a, const float_point b) {
+    add_line(select_buffer(), a, b);
+}
+
+void dl_buffer_move(const float_point point) {
+    context_buffer &buffer = select_buffer();
+    std::copy_n(point, 3, last_point);
+    end_polyline(buffer);
+    add_point(buffer, point);
+}
+void dl_buffer_draw(const float_point point) {
+    context_buffer &buffer = select_buffer();
+    if (!buffer.open_count) add_point(buffer, last_point);
+    std::copy_n(point, 3, last_point);
+    add_point(buffer, point);
+}
+
+void dl_buffer_polylines(const float_point *points, const int *counts, int polyline_count) {
+    context_buffer &buffer = select_buffer();
+    end_polyline(buffer);
+    for (int i = 0; i < polyline_count; points += counts[i++]) {
+        if (counts[i] < 2) {
+            if (get_run_mode() == 0) continue;
+            kov_printf("Attempt to draw a polyline made of less than 2 points!\n");
+            crash();
+        }
+        for (int k = 0; k < counts[i]; ++k) {
+            float_point mapped;
+            recorder().map(points[k], mapped);
+            add_point(buffer, mapped);
+        }
+        end_polyline(buffer);
+    }
+}
+
+void dl_buffer_mapped_polyline(const vector *points, int count) {
+    context_buffer &buffer = select_buffer();
+    end_polyline(buffer);
+    for (int i = 0; i < count; ++i) {
+        const float_point point = {float(points[i][0]), float(points[i][1]), float(points[i][2])};
+        add_point(buffer, point);
+    }
+    end_polyline(buffer);
+}
+
+void dl_record_multi_lines() {
+    if (!recorder().is_recording || !recorder().list) return;
+    for (context_buffer &buffer : buffers) {
+        end_polyline(buffer);
+        flush_polylines(buffer);
+        flush_lines(buffer);
+    }
+    if (recorder().checks_overlaps) opt_finish_overlap_lines(write_merged_lines);
+}
+
+void dl_reset_context_buffers() {
+    buffers.clear();
+    current = nullptr;
+}
+
+int set_overlap_checking(int on) {
+    return std::exchange(recorder().checks_overlaps, on);
+}
+int get_overlap_checking() {
+    return recorder().checks_overlaps;
+}

@@ -1,0 +1,329 @@
+#include "graphics/displaylist/recorder.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "graphics/displaylist/line_buffers.h"
+#include "graphics/displaylist/overlap_store.h"
+#include "graphics/displaylist/record_table.h"
+#include "graphics/displaylist/recorder_state.h"
+#include "graphics/displaylist/view_lists.h"
+#include "graphics/draw_context.h"
+#include "graphics/line_styles.h"
+#include "graphics/menus.h"
+#include "graphics/named_functions.h"
+#include "graphics/view_calls.h"
+#include "graphics/window_calls.h"
+#include "math/matrix4.h"
+
+#include <cmath>
+#include <utility>
+
+recorder_state &recorder() {
+    static recorder_state state;
+    return state;
+}
+
+void recorder_state::widen_by_box(const float *box) const {
+    if (!list || !(box[0] <= box[3])) return;
+    for (int axis = 0; axis < 3; ++axis) {
+        list->box[axis] = std::min<double>(list->box[axis], box[axis]);
+        list->box[axis + 3] = std::max<double>(list->box[axis + 3], box[axis + 3]);
+    }
+}
+void recorder_state::widen(const float_point point, float reach) const {
+    float box[6];
+    for (int axis = 0; axis < 3; ++axis) {
+        box[axis] = point[axis] - reach;
+        box[axis + 3] = point[axis] + reach;
+    }
+    widen_by_box(box);
+}
+
+void outline_minmax_check(const float_point a, const float_point b) {
+    recorder().widen(a);
+    recorder().widen(b);
+}
+
+// The drawing context.
+
+namespace {
+
+bool is_same_width(double a, double b) {
+    return std::fabs(a - b) < 1e-9;
+}
+
+dl_drawing_context current_context() {
+    int slot = 0;
+    get_physical_id(get_line_style(), &slot);
+    return {get_color(), get_text_color(), slot, get_draw_mode(), kov_get_disp_mode(), true, get_line_width()};
+}
+
+} // namespace
+
+void dl_capture_context() {
+    recorder_state &state = recorder();
+    if (state.is_sorted) return;
+    state.pending = current_context();
+    state.written = {-1, -1, -1, -1, -1, false, -1};
+}
+
+void dl_flush_context() {
+    recorder_state &state = recorder();
+    if (!state.is_recording || state.is_sorted) return;
+    const dl_drawing_context &now = state.pending, before = state.written;
+    const bool same_width = is_same_width(now.line_width, before.line_width);
+    const bool same_mode = now.disp_mode == before.disp_mode && before.has_disp_mode;
+    if (now.color == before.color && now.text_color == before.text_color && now.line_style == before.line_style &&
+        now.draw_mode == before.draw_mode && same_mode && same_width)
+        return;
+    dl_record_multi_lines();
+    if (now.draw_mode != before.draw_mode) dl_append_data(state.list, dl_drawmode, now.draw_mode);
+    if (now.color != before.color) dl_append_data(state.list, dl_color, now.color);
+    if (now.text_color != before.text_color) dl_append_data(state.list, dl_textcolor, now.text_color);
+    if (now.line_style != before.line_style) dl_append_data(state.list, dl_linetype, now.line_style);
+    if (!same_mode) dl_append_data(state.list, dl_disp_mode, now.disp_mode);
+    if (!same_width) dl_append_data(state.list, dl_linewidth, static_cast<float>(now.line_width));
+    state.written = now;
+}
+
+// Items.
+
+void kov_dl_record_item(window_ref *ref, dl_item_kind kind, const void *first, const void *second, const void *third,
+                        const void *fourth) {
+    const recorder_state &state = recorder();
+    if (!state.is_recording || !state.list || drawing_window(ref) != state.window) return;
+    if (!state.list->valid && get_run_mode() != 0)
+        kov_printf("kov_dl_record_item: Recording in an invalid display list!\n");
+    record_item_of_kind(kind, first, second, third, fourth);
+}
+
+int appending_disp_list() {
+    return recorder().is_recording;
+}
+
+// The status: whether items are recorded, drawn, or both.
+
+static bool is_main_list(const recorder_state &state) {
+    if (state.viewport_list && state.viewport_list == state.list) return true;
+    const viewport *const shown = state.window ? state.window->current_viewport : nullptr;
+    const kov_dl *const main = shown && shown->shown ? find_list(shown->shown, dl_id::viewport, 0) : nullptr;
+    return main && main->list == state.list;
+}
+
+// A complete list gets more only where windows are redrawn from their lists alone.
+static bool takes_items(const disp_list *list) {
+    if (!list || list->state == dl_played_nested) return false;
+    if (list->state == dl_recording) return true;
+    return !async_redraw() && get_draw_mode() != draw_modes::invert && total_software_refresh();
+}
+
+void update_disp_list_append_status() {
+    recorder_state &state = recorder();
+    if (state.is_suspended) return;
+    const bool records = takes_items(state.list) && (state.uses_lists || !is_main_list(state));
+    state.is_recording = records;
+    if (graph_window *const window = get_current_window_address())
+        window->output =
+            !records ? output_bits::draws : output_bits::records | (state.draws_too ? output_bits::draws : 0);
+}
+
+disp_list *set_current_disp_list(disp_list *list) {
+    recorder_state &state = recorder();
+    dl_record_multi_lines();
+    state.written = {-1, -1, -1, -1, -1, false, -1};
+    disp_list *const before = std::exchange(state.list, list);
+    update_disp_list_append_status();
+    return before;
+}
+disp_list *get_current_disp_list() {
+    return recorder().list;
+}
+graph_window *get_dl_recording_window() {
+    return recorder().window;
+}
+
+int suspend_append_mode() {
+    recorder().is_suspended = 1;
+    return std::exchange(recorder().is_recording, 0);
+}
+void resume_append_mode(int state) {
+    recorder().is_suspended = 0;
+    recorder().is_recording = state;
+}
+
+// Beginning and ending.
+
+static void record_current_window() {
+    recorder().window = get_current_window_address();
+}
+
+void recording_dl_set() {
+    record_current_window();
+    dl_reset_context_buffers();
+    invalidate_gc_attributes();
+    update_disp_list_append_status();
+    dl_capture_context();
+    if (recorder().checks_overlaps) opt_init_overlap_lines();
+}
+
+void recording_dl_unset() {
+    const recorder_state &state = recorder();
+    dl_record_multi_lines();
+    if (state.list && state.list->state != dl_played_nested) state.list->state = dl_complete;
+    invalidate_gc_attributes();
+}
+
+int disp_list_pause_record_(disp_list *list) {
+    dl_record_multi_lines();
+    const int before = list ? list->state : int{dl_complete};
+    if (list && before != dl_played_nested) list->state = dl_complete;
+    recorder().list = nullptr;
+    update_disp_list_append_status();
+    return before;
+}
+
+constexpr int nothing_paused = -2;
+
+int disp_list_pause_record() {
+    const recorder_state &state = recorder();
+    record_current_window();
+    if (!state.window) return nothing_paused;
+    dl_record_gcontext_changes(state.window);
+    update_disp_list_append_status();
+    return state.uses_lists && state.list && is_main_list(state) ? disp_list_pause_record_(state.list) : nothing_paused;
+}
+int disp_list_stop_record() {
+    dl_record_multi_lines();
+    return disp_list_pause_record();
+}
+
+void disp_list_resume_record_(disp_list *list, int token) {
+    recorder_state &state = recorder();
+    state.list = list;
+    if (list && list->state != dl_played_nested) list->state = token == -1 ? int{dl_recording} : token;
+    update_disp_list_append_status();
+    invalidate_gc_attributes();
+    if (state.is_sorted)
+        state.sorting_key = current_context();
+    else
+        dl_capture_context();
+}
+
+void disp_list_resume_record(int token) {
+    recorder_state &state = recorder();
+    record_current_window();
+    update_disp_list_append_status();
+    if (!state.uses_lists || token == nothing_paused || !state.window) return;
+    if (!state.viewport_list) {
+        const viewport *const shown = state.window->current_viewport;
+        const kov_dl *const main = shown && shown->shown ? find_list(shown->shown, dl_id::viewport, 0) : nullptr;
+        state.viewport_list = main ? main->list : nullptr;
+    }
+    if (state.viewport_list) disp_list_resume_record_(state.viewport_list, token);
+}
+
+void save_dl_graphics_context(dl_graphics_context *saved) {
+    saved->written = recorder().written;
+    saved->list = recorder().list;
+    get_current_dl_transform_data(&saved->transformation);
+    set_get_hardware_view_trans(saved->hardware_view, 0);
+}
+void restore_dl_graphics_context(const dl_graphics_context *saved) {
+    set_current_disp_list(nullptr);
+    set_current_disp_list(saved->list);
+    recorder().written = saved->written;
+    const dl_transformation &way = saved->transformation;
+    if (way.mode != -1) set_current_dl_transformation(way.matrix, way.view, way.mode);
+}
+
+// Lists of entities.
+
+void setup_entity_dl() {
+    record_current_window();
+    dl_record_multi_lines();
+    dl_reset_context_buffers();
+    invalidate_gc_attributes();
+}
+void entity_list_begin_record() {
+    setup_entity_dl();
+    recorder().entity_list = 1;
+}
+int recording_entity_list() {
+    return recorder().entity_list;
+}
+void entity_list_end_record() {
+    recorder().entity_list = 0;
+}
+
+void disp_list_clean_window(window_ref *window) {
+    if (!window) return;
+    for (viewport *shown = get_first_viewport(window); shown; shown = shown->next) {
+        bound::remove_hilited_items(shown);
+        if (shown->shown) kov_dl_delete(dl_id::highlighted, 0, shown->shown);
+    }
+    invalidate_gc_attributes();
+}
+
+// The way from what is drawn to what is recorded.
+
+void update_dl_recording_matrix(window_ref *ref, const matrix4 matrix) {
+    recorder_state &state = recorder();
+    const graph_window *const window = drawing_window(ref);
+    if (!window || window != state.window) return;
+    if (!state.makes_3d_list) return copy_matrix4(matrix, state.matrix);
+    const viewport *const shown = window->current_viewport;
+    const bool is_the_view =
+        !matrix4_not_identical(matrix, nullptr, math_matrix_tolerance) ||
+        (shown && shown->shown && !matrix4_not_identical(matrix, shown->shown->view_matrix, math_matrix_tolerance));
+    copy_matrix4(nullptr, state.matrix);
+    if (is_the_view || !shown || !shown->shown) return;
+    matrix4 from_view;
+    if (inv_matrix4(shown->shown->view_matrix, from_view) == 0) matrix4_x_matrix4(matrix, from_view, state.matrix);
+}
+
+// Settings.
+
+int put_use_display_list_flag(int on) {
+    return std::exchange(recorder().uses_lists, on);
+}
+int get_use_display_list_flag() {
+    return recorder().uses_lists;
+}
+int set_display_list_clumping(int on) {
+    return std::exchange(recorder().clumping, on);
+}
+int get_display_list_clumping() {
+    return recorder().clumping;
+}
+int set_disp_list_text_type(int layout) {
+    return std::exchange(recorder().text_layout, layout);
+}
+int set_dl_record_text_size(int bytes) {
+    return std::exchange(recorder().text_room, bytes);
+}
+disp_list *kov_dl_set_vprt_recording_dl(disp_list *list) {
+    return std::exchange(recorder().viewport_list, list);
+}
+int set_3d_disp_list_creation(int on) {
+    return std::exchange(recorder().makes_3d_list, on);
+}
+int creating_3d_display_list() {
+    return recorder().makes_3d_list;
+}
+int immediate_graphics_display(int on) {
+    if (graph_window *const window = get_current_window_address(); on && window) window->output |= output_bits::draws;
+    return std::exchange(recorder().draws_too, on);
+}
+
+int set_sorted_recording(int on) {
+    recorder_state &state = recorder();
+    if (state.is_sorted == on) return on;
+    dl_flush_context();
+    if (!on) dl_record_multi_lines();
+    const int before = std::exchange(state.is_sorted, on);
+    if (on)
+        state.sorting_key = state.pending;
+    else
+        dl_capture_context();
+    return before;
+}

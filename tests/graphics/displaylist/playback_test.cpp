@@ -1,0 +1,183 @@
+// What is drawn directly, and what its display list draws later, are the same picture.
+#include "graphics/displaylist/playback.h"
+
+#include "graphics/clip.h"
+#include "graphics/displaylist/view_lists.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/picture_device.h"
+#include "graphics/tessellation.h"
+#include "graphics/toolkit_windows.h"
+#include "graphics/view_calls.h"
+#include "math/rotations.h"
+
+#include <cmath>
+#include <functional>
+#include <mutex>
+#include <random>
+
+namespace {
+
+struct drawing {
+    const char *name;
+    void (*draw)(window_ref *window);
+    int tolerance = 0; // in pixels that may differ
+};
+
+void draw_lines(window_ref *window) {
+    constexpr vector points[] = {{100, 100, 0}, {400, 250, 0}, {300, 600, 0}, {700, 90, 0}};
+    set_color(5);
+    put_polyline(window, points, 4);
+    putlin(window, points[0], points[3]);
+    set_color(2);
+    put_multi_line(points, points + 2, 2);
+    g_start();
+    for (const vector &point : points)
+        (&point == points ? g_move : g_draw)(point);
+    g_flush();
+}
+
+void draw_shapes(window_ref *window) {
+    constexpr vector corners[] = {{200, 200, 0}, {500, 230, 0}, {450, 500, 0}, {250, 450, 0}};
+    draw_filled_poly(window, corners, 4, 5, 5);
+    draw_filled_triangle(window, corners[2], corners[1], corners[3], 9);
+    draw_filled_box(window, corners[0], corners[3], 7);
+    draw_box(window, corners[2], corners[0]);
+    draw_filled_circle(window, corners[1], 60, 2);
+}
+
+void draw_curves(window_ref *window) {
+    qel_arc arc{};
+    arc.type = ent_arc;
+    arc.radius = 150;
+    put_3d_vector(400, 300, 0, arc.center);
+    arc.start_angle = 0.5;
+    arc.end_angle = 3;
+    for (const auto &[angle, end] : {std::pair{arc.start_angle, arc.end1}, std::pair{arc.end_angle, arc.end2}})
+        put_3d_vector(400 + 150 * std::cos(angle), 300 + 150 * std::sin(angle), 0, end);
+    putarc(window, &arc, center_mark::none);
+    putcirc(window, arc.center, 80, center_mark::none);
+    arc_z tilted{};
+    static_cast<qel_arc &>(tilted) = arc;
+    tilted.type = ent_arc_z;
+    tilted.end_angle -= std::exchange(tilted.start_angle, 0);
+    put_3d_vector(0, 0, 1, tilted.z_axis);
+    showarcz(&tilted);
+    conic ellipse{};
+    ellipse.type = ent_ellipse;
+    ellipse.a = 200;
+    ellipse.b = 90;
+    ellipse.end = 2 * std::numbers::pi;
+    for (int i = 0; i < 9; i += 4)
+        ellipse.system[i] = 1;
+    copy_vector(arc.center, ellipse.system + 9);
+    draw_ellipse(&ellipse, center_mark::none);
+}
+
+void draw_texts(window_ref *window) {
+    constexpr vector place = {300, 300, 0}, elsewhere = {350, 400, 0};
+    set_text_color(5);
+    horwchar(place, L"upright", 1);
+    for (const int type : {zi_plus, zi_cross, zi_disc})
+        draw_zi_primitive(window, elsewhere, type, 12, nullptr);
+}
+
+void draw_inverted(window_ref *window) {
+    draw_mode(draw_modes::invert);
+    draw_lines(window);
+    draw_lines(window);
+    constexpr vector from = {50, 50, 0}, to = {600, 300, 0};
+    putlin(window, from, to);
+    draw_mode(draw_modes::copy);
+}
+
+void draw_keeping_size(window_ref *window) {
+    constexpr vector reference = {400, 300, 0};
+    kov_set_invariance_ref_point(reference);
+    kov_set_invariance(zoom_mode::converts_points);
+    draw_lines(window);
+    draw_shapes(window);
+    kov_set_invariance(zoom_mode::normal);
+    kov_set_invariance_ref_point(nullptr);
+}
+
+constexpr drawing drawings[] = {
+    {"lines", draw_lines, 4}, {"shapes", draw_shapes},     {"curves", draw_curves, 200},
+    {"texts", draw_texts},    {"inverted", draw_inverted}, {"keeping size", draw_keeping_size, 4},
+};
+
+class Playback : public ToolkitWindows {
+protected:
+    graph_window *window;
+    picture_device device;
+    view *shown = nullptr;
+
+    Playback() : window((use_device(), get_current_window_address())), device(window) {
+        static std::once_flag started;
+        std::call_once(started, kov_init_trig_tables);
+        set_disp_list_output_device(1);
+        invalidate_gc_attributes();
+        draw_mode(draw_modes::copy);
+        get_current_view_and_object(&shown, nullptr);
+    }
+
+    static std::intptr_t draw_it(std::intptr_t draw, std::intptr_t window, std::intptr_t, std::intptr_t, std::intptr_t,
+                                 std::intptr_t) {
+        reinterpret_cast<void (*)(window_ref *)>(draw)(reinterpret_cast<window_ref *>(window));
+        return 1;
+    }
+    std::intptr_t record(void (*draw)(window_ref *), int id = 1, int kind = 0) {
+        const dl_display_call call{.function = draw_it,
+                                   .user_data = reinterpret_cast<std::intptr_t>(draw),
+                                   .arguments = {reinterpret_cast<std::intptr_t>(window)}};
+        return kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
+    }
+    picture draw_directly(void (*draw)(window_ref *)) {
+        device.take();
+        const pushed_view_matrix in_view(window, shown->view_matrix);
+        draw(window);
+        return device.take();
+    }
+    picture play(int id = 1) {
+        device.take();
+        EXPECT_EQ(kov_dl_display(id, 0, shown, shown->view_matrix), 0);
+        return device.take();
+    }
+    void compare(const drawing &drawn, int kind) {
+        const picture direct = draw_directly(drawn.draw);
+        ASSERT_EQ(record(drawn.draw, 1, kind), 1);
+        const picture played = play();
+        EXPECT_LE(different_pixels(direct, played), drawn.tolerance) << direct << "; played: " << played;
+        if (different_pixels(direct, played) > drawn.tolerance && std::getenv("KEEP_PICTURES")) {
+            static int number;
+            save_picture(direct, "/tmp/direct" + std::to_string(++number) + ".ppm");
+            save_picture(played, "/tmp/played" + std::to_string(number) + ".ppm");
+        }
+        kov_dl_delete(1, 0, shown);
+    }
+};
+
+TEST_F(Playback, DrawsTheSameAsDirectDrawing) {
+    const struct {
+        const char *name;
+        double angle, tilt, scale;
+        bool mirrored;
+    } views[] = {{"plain", 0, 0, 1, false}, {"turned", 0.4, 0, 0.8, false}, {"mirrored", 0, 0, 1, true}};
+    for (const auto &[name, angle, tilt, scale, mirrored] : views)
+        for (const double zoom : {1.0, 2.5, 0.4})
+            for (const drawing &drawn : drawings) {
+                SCOPED_TRACE(name);
+                SCOPED_TRACE(zoom);
+                SCOPED_TRACE(drawn.name);
+                const double c = scale * std::cos(angle), s = scale * std::sin(angle), side = mirrored ? -1 : 1;
+                const matrix4 matrix = {side * c, side * s, 0, 0, -s, c, 0, 0, 0, 0, scale, 0, mirrored ? 800. : 50,
+                                        20,       0,        1};
+                copy_matrix4(matrix, shown->view_matrix);
+                window_reset_pz_matrix();
+                window_zoom(zoom);
+                compare(drawn, 0);
+            }
+    window_reset_pz_matrix();
+}
+
+} // namespace
