@@ -4,6 +4,7 @@
 #include "files/search/installation.h"
 #include "support/virtual_display.h"
 #include "uif/component_life.h"
+#include "uif/components/postponed_work.h"
 #include "uif/uif.h"
 #include "uif/xp.h"
 #include "uif/xp/app/motif.h"
@@ -40,8 +41,9 @@ private:
 };
 
 inline void work_off_events() {
+    do_postponed_work();
     XSync(XpGetDisplay(), False);
-    while (XtAppPending(XpgetAppContext()))
+    while (XtAppPending(XpgetAppContext()) & XtIMXEvent)
         XpProcessUserEvent();
 }
 

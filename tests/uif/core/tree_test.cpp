@@ -1,7 +1,10 @@
 #include "uif/tree_calls.h"
 
 #include "uif/classes/tree/tree_model.h"
+#include "uif/components/postponed_work.h"
 #include "uif/core/running_application.h"
+
+#include <utility>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -30,6 +33,7 @@ protected:
 
     // The nodes that show, from top to bottom, each after a blank for each step to the right.
     static std::vector<std::string> rows() {
+        do_postponed_work();
         std::map<int, std::string> rows;
         for (const uifGraphNode *node : tree()->graph->nodes)
             if (node->is_visible && node->is_placed()) rows[node->y] = node->name;
@@ -82,6 +86,7 @@ TEST_F(Trees, NodesMoveWithAllBelowThem) {
 TEST_F(Trees, ANodeThatMovesAwayLeavesNoGap) {
     open("", {"r>a", "r>b", "r>c", "a>a1"});
     uif_tree_node_expand("outline", "tree", "r", 1);
+    do_postponed_work();
     static std::vector<std::string> drawn;
     drawn.clear();
     tree()->graph->hooks.draw_link = [](uifGraphTop *, uifGraphLink *link, int draw) {
@@ -89,8 +94,31 @@ TEST_F(Trees, ANodeThatMovesAwayLeavesNoGap) {
     };
     const int y = node("c")->y;
     uif_tree_node_move("outline", "tree", "b", "a");
+    do_postponed_work();
     EXPECT_EQ(node("c")->y, y);
     EXPECT_THAT(drawn, testing::UnorderedElementsAre("b", "c"));
+}
+
+TEST_F(Trees, AreLaidOutOnceForManyChanges) {
+    open("", {"r>a", "r>b"});
+    uif_tree_node_expand("outline", "tree", "r");
+    do_postponed_work();
+    static int layouts;
+    static void (*lay_out)(uifGraphTop *);
+    layouts = 0;
+    lay_out = std::exchange(tree()->graph->hooks.lay_out, [](uifGraphTop *graph) {
+        layouts++;
+        lay_out(graph);
+    });
+    for (const char *name : {"c", "d", "e"})
+        uif_tree_node_add("outline", "tree", name, nullptr, "r");
+    uif_tree_node_delete("outline", "tree", "a");
+    EXPECT_EQ(layouts, 0);
+    EXPECT_THAT(rows(), ElementsAre("r", "b", "c", "d", "e"));
+    EXPECT_EQ(layouts, 1);
+    uif_tree_node_add("outline", "tree", "f", nullptr, "r");
+    _uif_graph_change_current_node(tree()->graph, node("f")); // scrolls to its place
+    EXPECT_EQ(layouts, 2);
 }
 
 TEST_F(Trees, TellWhoseDataIsFreed) {

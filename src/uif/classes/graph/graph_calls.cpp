@@ -60,7 +60,7 @@ int uif_graph_node_add(const char *window, const char *component, const char *na
     }
     uifGraphTop *const graph = find_graph("uif_graph_node_add", window, component);
     if (!graph) return uif_refused;
-    const graph_batch batch(graph);
+    const graph_batch batch(graph, _uif_graph_postpone_update);
     return _uif_graph_add_node(graph, name, label, type, attributes, n) ? uif_done : uif_refused;
 }
 
@@ -72,7 +72,7 @@ int uif_graph_node_delete(const char *window, const char *component, const char 
     if (!node) return uif_refused;
     refuse_attributes(call, graph_attribute::delete_offspring, "UIFgraphDeleteOffspring unsupported",
                       std::span(attributes, n));
-    const graph_batch batch(graph);
+    const graph_batch batch(graph, _uif_graph_postpone_update);
     _uif_graph_delete_node(graph, node);
     return uif_done;
 }
@@ -83,7 +83,7 @@ int uif_graph_node_modify(const char *window, const char *component, const char 
     uifGraphTop *const graph = find_graph(call, window, component);
     uifGraphNode *const node = find_node(call, "", graph, name);
     if (!node) return uif_refused;
-    const graph_batch batch(graph);
+    const graph_batch batch(graph, _uif_graph_postpone_update);
     return _uif_graph_modify_node(graph, node, attributes, n) ? uif_done : uif_refused;
 }
 

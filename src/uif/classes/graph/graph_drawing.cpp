@@ -1,4 +1,7 @@
 #include "uif/classes/graph/graph_model.h"
+
+#include "uif/components/postponed_work.h"
+#include "uif/graph_calls.h"
 #include "uif/warning.h"
 #include "uif/xp_graph.h"
 
@@ -182,6 +185,20 @@ void _uif_graph_end_batch_update(uifGraphTop *graph) {
     const bool has_scrolled = std::exchange(graph->has_scrolled, false);
     if (std::exchange(graph->extent_changed, false) || has_scrolled) _uif_graph_update_scrollbars(graph, has_scrolled);
     graph->hooks.batch_ended(graph);
+}
+
+void _uif_graph_postpone_update(uifGraphTop *graph) {
+    if (!graph->component) return _uif_graph_end_batch_update(graph);
+    if (graph->batch_depth > 0) graph->batch_depth--;
+    if (graph->is_deferred()) return;
+    graph->is_waiting = true;
+    postpone_work(graph->component, [](uif_component *component) {
+        if (uifGraphTop *const graph = uif_graph_of(component)) _uif_graph_catch_up(graph);
+    });
+}
+
+void _uif_graph_catch_up(uifGraphTop *graph) {
+    if (std::exchange(graph->is_waiting, false)) const graph_batch all_that_waited(graph);
 }
 
 // --- widths ---

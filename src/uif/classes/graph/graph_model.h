@@ -175,12 +175,13 @@ struct uifGraphTop {
 
     int batch_depth = 0;
     bool is_suspended = false;
+    bool is_waiting = false; // what has changed is laid out and drawn before the next event
     bool layout_pending = false, extent_changed = false, extent_stale = false;
     bool has_scrolled = false; // while drawing waited: then all is drawn anew
     bool selects_links = false, shows_all_links = false, marks_children = false, boxes_nodes = false;
     bool lets_user_navigate = false;
 
-    bool is_deferred() const { return batch_depth != 0 || is_suspended; }
+    bool is_deferred() const { return batch_depth != 0 || is_suspended || is_waiting; }
 };
 
 // --- records; graph_records.cpp ---
@@ -230,6 +231,8 @@ void _uif_graph_set_link_redraw(uifGraphLink *link);
 void _uif_graph_geom_change(uifGraphTop *graph);
 int _uif_graph_width_for_layout(uifGraphNode *node);
 void _uif_graph_end_batch_update(uifGraphTop *graph);
+void _uif_graph_postpone_update(uifGraphTop *graph); // the same, but draws before the next event
+void _uif_graph_catch_up(uifGraphTop *graph);        // for whoever needs places before that
 void _uif_graph_grow_extent(uifGraphTop *graph, const uifGraphNode *node);
 int _uif_graph_display_child_indication(const uifGraphTop *graph, const uifGraphNode *node);
 int _uif_graph_point_in_node(const uifGraphTop *graph, const uifGraphNode *node, int x, int y);
@@ -250,17 +253,21 @@ private:
     const component_watch watched;
 };
 
-// Defers drawing until its end.
+// Defers drawing until its end. What applications call one by one ends with _uif_graph_postpone_update.
 class graph_batch {
 public:
-    explicit graph_batch(uifGraphTop *graph) : graph(graph), is_open(graph) { graph->batch_depth++; }
+    explicit graph_batch(uifGraphTop *graph, void (*end)(uifGraphTop *) = _uif_graph_end_batch_update)
+        : graph(graph), end(end), is_open(graph) {
+        graph->batch_depth++;
+    }
     ~graph_batch() {
-        if (is_open) _uif_graph_end_batch_update(graph);
+        if (is_open) end(graph);
     }
     graph_batch(const graph_batch &) = delete;
 
 private:
     uifGraphTop *const graph;
+    void (*const end)(uifGraphTop *);
     const graph_watch is_open;
 };
 

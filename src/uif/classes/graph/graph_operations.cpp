@@ -425,6 +425,7 @@ static int set_list_policy(uifGraphTop *graph, int policy) {
 }
 
 int _uif_graph_modify(uifGraphTop *graph, const uif_attr *attributes, int n) {
+    _uif_graph_catch_up(graph);
     int result = 1;
     std::vector<uif_attr> others;
     for (const uif_attr &given : std::span(attributes, n)) {
@@ -469,7 +470,7 @@ int _uif_graph_inquire(uifGraphTop *graph, const uif_attr *attributes, int n) {
             attr_answer<int>(asked, graph->policy);
             break;
         case graph_attribute::suspended:
-            attr_answer<int>(asked, graph->is_deferred());
+            attr_answer<int>(asked, graph->is_suspended || graph->batch_depth != 0);
             break;
         case graph_attribute::current_node:
             attr_answer<char *>(asked, graph->current ? answer_name(asked.id, graph->current->name) : nullptr);
@@ -490,5 +491,7 @@ int _uif_graph_inquire(uifGraphTop *graph, const uif_attr *attributes, int n) {
             others.push_back(asked);
         }
     }
-    return others.empty() ? 1 : XpGraphInquire(graph, others.data(), static_cast<int>(others.size()));
+    if (others.empty()) return 1;
+    _uif_graph_catch_up(graph);
+    return XpGraphInquire(graph, others.data(), static_cast<int>(others.size()));
 }

@@ -24,6 +24,7 @@ int _uif_graph_process_h_scroll(uifGraphTop *graph, int, int distance) {
 }
 
 int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance) {
+    _uif_graph_catch_up(graph);
     // A step shows the next node whole.
     const bool up = reason == graph_scroll::decrement, down = reason == graph_scroll::increment;
     const uifGraphNode *const edge = up     ? graph->hooks.top_node(graph)
@@ -47,6 +48,7 @@ static int distance_into_view(const graph_axis &axis, int begin, int end, int be
 }
 
 void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node, bool horizontally, bool vertically) {
+    _uif_graph_catch_up(graph);
     const int width = graph->node_width, height = graph->node_height;
     if (horizontally)
         if (const int distance =

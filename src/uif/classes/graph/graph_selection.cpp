@@ -131,7 +131,8 @@ int _uif_graph_change_current_node(uifGraphTop *graph, uifGraphNode *node) {
 // --- neighbours ---
 
 static uifGraphLink *first_parent_link(const uifGraphNode *node) {
-    uifGraphLink *link = node ? node->first_link : nullptr;
+    const bool has_parent = node && node->parent_links > 0; // a root may have many children to look through
+    uifGraphLink *link = has_parent ? node->first_link : nullptr;
     while (link && link->child != node)
         link = next_link(link, node);
     return link;

@@ -103,7 +103,7 @@ int uif_tree_node_add(const char *window, const char *component, const char *nam
         std::erase_if(for_graph, [](const uif_attr &given) { return given.id == graph_attribute::selected; });
     for_graph.insert(for_graph.begin(), attr(attribute::visible, is_visible));
 
-    const graph_batch batch(tree->graph);
+    const graph_batch batch(tree->graph, _uif_graph_postpone_update);
     uifGraphNode *const node =
         _uif_graph_add_node(tree->graph, name, label, type, for_graph.data(), static_cast<int>(for_graph.size()));
     if (!node) return uif_refused;
@@ -140,7 +140,7 @@ int uif_tree_node_move(const char *window, const char *component, const char *na
                     new_parent, name);
         return uif_refused;
     }
-    const graph_batch batch(tree->graph);
+    const graph_batch batch(tree->graph, _uif_graph_postpone_update);
     const uifGraphNode *const next = _uif_graph_get_next_sibling(node);
     uifGraphNode *const old_parent = _uif_graph_get_first_parent(node);
     uifGraphLink *const link = _uif_graph_find_link(old_parent, node, nullptr);
@@ -168,7 +168,7 @@ int uif_tree_node_modify(const char *window, const char *component, const char *
     uifGraphNode *const node = find_node(call, tree, name);
     if (!node) return uif_refused;
     const std::vector<uif_attr> for_graph = translated(call, for_modify, std::span(attributes, n));
-    const graph_batch batch(tree->graph);
+    const graph_batch batch(tree->graph, _uif_graph_postpone_update);
     return status(_uif_graph_modify_node(tree->graph, node, for_graph.data(), static_cast<int>(for_graph.size())));
 }
 

@@ -21,7 +21,7 @@ void _uif_tree_delete_node(uifTreeData *tree, uifGraphNode *node) {
     uifGraphTop *const graph = tree->graph;
     const bool is_left = graph->current && _uif_tree_node_is_ancestor(node, graph->current);
     if (is_left && !_uif_graph_leave_node(graph, node)) return;
-    const graph_batch batch(graph);
+    const graph_batch batch(graph, _uif_graph_postpone_update);
     if (node == tree->root) tree->root = nullptr;
     for (uifGraphNode *descendant : _uif_graph_descendants(node)) // children before their parents
         _uif_graph_delete_node(graph, descendant);

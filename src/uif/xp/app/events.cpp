@@ -3,6 +3,7 @@
 #include "base/language.h"
 #include "uif/application.h"
 #include "uif/class_operations.h"
+#include "uif/components/postponed_work.h"
 #include "uif/xp/app/key_filters.h"
 #include "uif/xp/app/rubber_band.h"
 #include "uif/xp_app.h"
@@ -99,6 +100,7 @@ XEvent *XpGetCurrentEvent() {
 }
 
 void XpProcessUserEvent() {
+    do_postponed_work();
     XEvent event;
     XtAppNextEvent(XpgetAppContext(), &event);
     xp_filter_user_event(event);
@@ -210,6 +212,7 @@ bool shows_windows(const XEvent &event) {
 } // namespace
 
 int xp_take_events(const std::vector<Window> &windows, const std::function<bool()> &done) {
+    do_postponed_work();
     int taken = 0;
     while (XtAppPending(XpgetAppContext()) & XtIMXEvent || !done()) {
         XEvent event;
@@ -249,6 +252,7 @@ int XpNotify(const char *text) {
 }
 
 int XpGetNotifyEvent(unsigned long milliseconds) {
+    do_postponed_work();
     deadline end(milliseconds);
     while (!end.is_over()) {
         XEvent event;

@@ -1,6 +1,7 @@
 // Lists with their label. Motif's own search for typed letters chooses what it finds at once, so it is off.
 #include "base/growable_array.h"
 #include "uif/class_operations.h"
+#include "uif/components/postponed_work.h"
 #include "uif/help.h"
 #include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
@@ -23,14 +24,25 @@ struct xp_list {
     Widget list = nullptr;
     Widget label = nullptr;     // null for none
     Widget cr_button = nullptr; // a double click presses it
+    bool has_old_items = false; // the new ones come before anybody needs them
 
     ~xp_list() {
         if (data) data->xp_list = nullptr;
     }
 };
 
+static void update_items(xp_list &own) {
+    if (!std::exchange(own.has_old_items, false)) return;
+    XmListDeleteAllItems(own.list);
+    if (own.data->labels.empty()) return;
+    xp_string_list labels = wstrListToXpStrList(own.data->labels);
+    xp_set(own.list, {{XmNitems, labels.data()}, {XmNitemCount, labels.size()}});
+}
+
 static Widget list_of(const ListData *data) {
-    return data && data->xp_list ? data->xp_list->list : nullptr;
+    if (!data || !data->xp_list) return nullptr;
+    update_items(*data->xp_list);
+    return data->xp_list->list;
 }
 
 Widget XpListGetId(ListData *data) {
@@ -288,11 +300,11 @@ void XpListModify(uif_component *component, Widget form, ListData *data, uif_att
 }
 
 int XpListUpdateContents(Widget, ListData *data) {
-    Widget list = list_of(data);
-    if (!list) return 0;
-    XmListDeleteAllItems(list);
-    if (data->labels.empty()) return 1;
-    xp_string_list labels = wstrListToXpStrList(data->labels);
-    xp_set(list, {{XmNitems, labels.data()}, {XmNitemCount, labels.size()}});
+    if (!data || !data->xp_list) return 0;
+    const bool is_waiting = std::exchange(data->xp_list->has_old_items, true);
+    if (!data->managed)
+        list_of(data); // the window takes its size from them
+    else if (!is_waiting)
+        postpone_work(data->component, [](uif_component *list) { list_of(class_data_of<ListData>(list)); });
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "uif/screen/widgets/drawing_check.h"
 
 #include "uif/component_values.h"
+#include "uif/components/postponed_work.h"
 #include "uif/xp.h"
 #include "uif/xp/app/motif.h"
 
@@ -13,6 +14,7 @@ static XWindowAttributes attributes_of(Window window) {
 }
 
 void wait_until_drawn(const uif_component *component) {
+    do_postponed_work();
     Display *const display = XpGetDisplay();
     while (attributes_of(XtWindow(widget_of(component))).map_state != IsViewable)
         XpProcessUserEvent();
