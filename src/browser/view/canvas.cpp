@@ -22,6 +22,7 @@ constexpr int mark_color = 3;
 namespace {
 struct picture {
     Pixmap pixmap = 0;
+    int width = 0, height = 0;
     int page = -1; // the one that it shows
 };
 
@@ -65,8 +66,21 @@ static std::string page_file(int page) {
     return find_file_in_dir(get_volume_directory(), get_volume_page_name(page));
 }
 
+// Pictures are as high as a page and as wide as the canvas. What is too small for them now goes.
+static void drop_small_pictures(int width, int height) {
+    std::erase_if(view.pictures, [=](const picture &picture) {
+        const bool is_small = picture.width < width || picture.height < height;
+        if (is_small) uif_destroy_pixmap(picture.pixmap);
+        return is_small;
+    });
+}
+
 static picture &load_page(int page, picture &target) {
-    if (!target.pixmap) target.pixmap = uif_create_pixmap(page_picture_size, page_picture_size);
+    if (!target.pixmap) {
+        target.width = std::min(get_canvas_width(), page_picture_size);
+        target.height = std::min(get_volume_height(), page_picture_size);
+        target.pixmap = uif_create_pixmap(target.width, target.height);
+    }
     const std::string &name = get_volume_page_name(page);
     const std::string file = page_file(page);
     if (file.empty()) std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
@@ -143,6 +157,7 @@ void page_redraw() {
     const page_strip strip = current_strip();
     if (strip.pages == 0) return fill_with_paper(0, 0, width, height);
 
+    drop_small_pictures(std::min(width, page_picture_size), std::min(strip.page_height, page_picture_size));
     view.shown_y = shown_y(strip, view.wanted_y, height);
     fill_with_paper(page_picture_size, 0, width, height);
     fill_with_paper(0, strip.height() - view.shown_y, width, height);
