@@ -131,7 +131,7 @@ void make_frame(graph_window *window) {
     if (!bound::toolkit_create_window_frame_func) return;
     const window_canvas &canvas = window->canvas;
     window->frame_window = bound::toolkit_create_window_frame_func(
-        static_cast<int>(canvas.x + 0.5) + decoration.left, static_cast<int>(canvas.y + 0.5) + decoration.header,
+        static_cast<int>(canvas.x + 0.5) + decoration.x_offset, static_cast<int>(canvas.y + 0.5) + decoration.y_offset,
         static_cast<int>(canvas.width + 0.5), static_cast<int>(canvas.height + 0.5), &window->frame);
 }
 
@@ -304,7 +304,7 @@ int Initialize_Utility_decor(int (*probe)(wm_decoration *, int screen, unsigned 
     if (!bound::toolkit_init_decoration_func) return probe(&decoration, screen, root);
     int top = 0, side = 0;
     const int result = bound::toolkit_init_decoration_func(&top, &side);
-    decoration = {top, side, side, side};
+    decoration = {.header = top, .footer = side, .left = side, .right = side, .measured = true};
     return result;
 }
 

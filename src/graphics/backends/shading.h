@@ -1,0 +1,147 @@
+// Shaded solids: the triangles that an application sends to a window, and the software shader, which draws them for X11
+// into the window's picture in memory (window_bitmap) and puts that on the screen. No X header is needed.
+//
+// Triangles come as strips, each vertex making one with the two before it, or as blocks: vertices in a chunked array
+// (base/chunked_array.h), and triangles that number them.
+#pragma once
+#include "graphics/windows.h"
+
+#include <vector>
+
+struct light_entry;
+
+// What applications send. Colours are logical ones; colours of edges may be those of edge_color.
+struct strip_vertex {
+    float position[3];
+    float normal[3];
+    float shade; // the colour, where vertices bring their own
+    int word;    // nobody reads it
+};
+struct block_vertex {
+    float position[3];
+    float normal[3];
+    float shade;
+};
+struct triangle_record {
+    int vertices[3];
+    int edge_colors[3]; // of the edges from vertex 0 to 1, 1 to 2 and 2 to 0
+    float normal[3];
+};
+struct edge_record {
+    int vertices[3];
+    int colors[3]; // as in a triangle
+    int words[3];  // nobody reads them
+};
+namespace edge_color {
+constexpr int none = -1;      // the edge isn't drawn
+constexpr int brightest = -2; // the last one of the material's ramp
+} // namespace edge_color
+
+// A corner on its way into the picture in memory, in pixels with y down. The larger z is nearer.
+struct softshade_vertex {
+    float x, y, z;
+    float shade; // a colour index of the picture, with its fraction
+    float w;     // weight in perspective; w and depth are the rasteriser's
+    int depth;
+    int edge; // the colour index of the edge to the next corner; 0 or less for none
+};
+
+// The lights of a window as the shader computes with them.
+struct softshade_light {
+    int kind; // a light_kind
+    int on;
+    double intensity;
+    vector place; // the direction to a directional light, or the position of a point light
+};
+constexpr int softshade_light_count = 8;
+
+struct color_ramp {
+    int length, base;
+};
+
+// A vertex of the current block or strip that has been transformed already.
+struct cached_vertex {
+    float x, y, z, shade;
+    int stamp; // of the block or strip that it belongs to
+};
+
+// The shader's settings of one window.
+struct softshade_info {
+    double ambient = 0.1, diffuse = 0.4, specular = 0.6, exponent_factor = 0.2;
+    color_ramp front{}, back{};
+    int material = 0;
+    int facet_normals = 0; // 1: triangles have one normal each
+    int vertex_colors = 0; // 1: vertices bring their own shade
+    int two_sided = 0;     // 1: back faces are drawn, too
+    int section_plane = 0; // 1 while there is one
+    int transparency = 0;  // 1: materials may be transparent
+    int specular_light = 0;
+    softshade_light lights[softshade_light_count]{};
+    float transparency_override = -1; // from 0 to 1, or negative for none
+    std::vector<cached_vertex> cache; // by vertex number
+};
+
+// Of a window: null without a device record, and for windows inside another one.
+softshade_info *softshade_of(const graph_window *window);
+
+// For the device record, which owns it. A deleted one is null.
+void softshade_init_info(softshade_info **info);
+void softshade_delete_info(softshade_info **info);
+
+// The device functions that shade (device_slots.def). A window's own lines and colours go into the picture while it is
+// being shaded.
+
+int softshade_shade_color_process(graph_window *window, int on);
+int softshade_shade_facet_process(graph_window *window, int on);
+int softshade_shade_2sided_process(graph_window *window, int on);
+int softshade_set_trans_override(graph_window *window, double value);
+int softshade_define_mat_entry(graph_window *window, int first, int length, const color *colour, int material);
+int softshade_clear_zbuffer(graph_window *window, int flag);
+int softshade_init_window(graph_window *window, const double *view, const double *local, double bottom, double top,
+                          double left, double right, double near_z, double far_z);
+int softshade_initialize_hardware(graph_window *window);
+int softshade_load_hardware_matrix(graph_window *window, const double *view, const double *local, double bottom,
+                                   double top, double left, double right, double near_z, double far_z);
+int softshade_set_current_dl_xform(graph_window *window, const double *view, const double *local, double bottom,
+                                   double top, double left, double right, double near_z, double far_z);
+int render_triangle(graph_window *window, const softshade_vertex *vertices, int front, int perspective);
+int softshade_reset_window(graph_window *window);
+int softshade_set_cur_material(graph_window *window, const int *pair);
+int softshade_update_window(graph_window *window);
+int softshade_write_strip(graph_window *window, int count, strip_vertex **vertices, int *converted);
+int softshade_write_strip_edge(graph_window *window, int count, const strip_vertex *vertices, const int *colours);
+int softshade_write_triangle_block(graph_window *window, int count, const triangle_record *triangles, void **vertices,
+                                   int two_sided);
+int softshade_color_ramp_data(graph_window *window, int start, int first_length, int length, int *count);
+int softshade_has_clip_plane(graph_window *window);
+int softshade_set_clip_plane(graph_window *window, int plane, double position, const double *direction);
+int softshade_has_mono_lights(graph_window *window);
+int softshade_start_rendering(graph_window *window, int shaded);
+int softshade_finish_rendering(graph_window *window);
+
+int softshade_putlin(graph_window *window, const float_point a, const float_point b);
+int softshade_put_multi_line(graph_window *window, const float_point *starts1, const float_point *ends1,
+                             const float_point *starts2, const float_point *ends2, int count1, int count2);
+int softshade_put_multi_polyline(graph_window *window, const float_point *points, const int *counts, int n);
+int softshade_set_color(graph_window *window, int colour);
+int softshade_set_disp_mode(graph_window *window, int mode);
+
+// What the shader offers by name (named_functions.h).
+
+int softshade_show_lights();
+int softshade_has_directional_light();
+int softshade_has_point_light();
+int softshade_has_spot_light();
+int softshade_number_lights();
+int softshade_has_light_dynamics(graph_window *window);
+int softshade_has_color_dynamics(graph_window *window);
+int softshade_define_light_entry(graph_window *window, const light_entry *light, int index, int mode);
+
+// Switches of the process for all back ends, beside those in back_end.h.
+
+int get_show_shaded_edges(); // over shaded faces
+int set_show_shaded_edges(int on);
+
+// What the shader asks of X11.
+
+int x11_clear_window(graph_window *window);

@@ -1,0 +1,24 @@
+// Runs what a test does with X in a process of its own, on one of the two servers that together show all ways of the
+// back ends: with colours in the pixels, and with colours in the cells of a map.
+//
+//     on_server(pseudo_color_server, [](Display *display) { EXPECT_EQ(...); });
+#pragma once
+#include "support/test_screen.h"
+
+#include <functional>
+
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+
+constexpr screen_size true_color_server{800, 600, 24}, pseudo_color_server{800, 600, 8};
+
+inline void on_server(screen_size server, const std::function<void(Display *)> &work) {
+    test_screen screen(server);
+    program &process = screen.start([&work] {
+        Display *const display = XOpenDisplay(nullptr);
+        work(display);
+        XCloseDisplay(display);
+        return testing::Test::HasFailure() ? 1 : 0;
+    });
+    EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
