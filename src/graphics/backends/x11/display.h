@@ -1,0 +1,21 @@
+// The connection to the X server, and how the toolkit's world of 33 by 28 units lies on its screen.
+#pragma once
+#include "graphics/backends/x_device.h"
+
+// The display that is open already, whatever the name, else a new one; null, with a message, when that fails. Without a
+// name it is the one set before, or that of the environment. Inside the user-interface framework it is the framework's.
+Display *x_open_display(const char *name);
+int x_close_display(); // closes it unless it is lent; 0 when there is none
+
+// What is current, for whoever brings a display of his own. Each answers its argument.
+Display *x_set_curr_display(Display *display);
+Screen *x_set_current_screen(Screen *screen);
+int x_set_current_screen_number(int number);
+const char *x_set_display_name(const char *name);
+
+void x11_set_factors(double x, double y, double z);
+int x11_is_in_screen(graph_window *window, double x, double y); // world units
+
+// The pixel that XOR draws with where colours have cells.
+int x_set_xor_plane(int value);
+int x_get_xor_plane();
