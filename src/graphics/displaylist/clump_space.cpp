@@ -141,6 +141,7 @@ void dl_start_clump(graph_window *window, disp_list *list, dl_clump_ref *entry, 
 
 int dl_end_clump(disp_list *list) {
     dl_clump_ref *const entry = set_current_clump_ptr(nullptr);
+    dl_record_multi_lines();
     dl_append_token(entry->scratch, DL_ATTR_END_OF_CLUMP, 0, 0, nullptr);
     set_current_disp_list(list);
     const int size = size_of_items(entry->scratch);

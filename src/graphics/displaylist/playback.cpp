@@ -132,10 +132,10 @@ public:
         invalidate_gc_attributes();
         draw_mode(mode);
         kov_set_disp_mode(display_mode);
-        set_color(color);
-        set_text_color(text_color);
-        set_line_type(style);
-        kov_set_line_width(width);
+        if (color >= 0) set_color(color); // they may not have been set yet
+        if (text_color >= 0) set_text_color(text_color);
+        if (style >= 0) set_line_type(style);
+        if (width >= 0) kov_set_line_width(width);
     }
     kept_attributes(const kept_attributes &) = delete;
 

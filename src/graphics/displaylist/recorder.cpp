@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/colours.h"
 #include "graphics/displaylist/line_buffers.h"
 #include "graphics/displaylist/overlap_store.h"
 #include "graphics/displaylist/record_table.h"
@@ -52,10 +53,18 @@ bool is_same_width(double a, double b) {
     return std::fabs(a - b) < 1e-9;
 }
 
+// Attributes that nobody has set yet are negative.
 dl_drawing_context current_context() {
+    const auto or_usual = [](int color) { return color < 0 ? int{color_geometry} : color; };
     int slot = 0;
     get_physical_id(get_line_style(), &slot);
-    return {get_color(), get_text_color(), slot, get_draw_mode(), kov_get_disp_mode(), true, get_line_width()};
+    return {or_usual(get_color()),
+            or_usual(get_text_color()),
+            std::max(slot, 0),
+            get_draw_mode(),
+            kov_get_disp_mode(),
+            true,
+            std::max(get_line_width(), 0.0)};
 }
 
 } // namespace

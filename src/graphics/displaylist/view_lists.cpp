@@ -155,7 +155,8 @@ public:
         dl_record_multi_lines();
         save_dl_graphics_context(&context);
         release_disp_list(list);
-        init_dl_list(list, 0, dl_complete, list->generation, is_3d ? dl_3d_block_size : dl_block_size);
+        list->block_size = is_3d ? dl_3d_block_size : dl_block_size;
+        list->generation = -1;
         restart_dl_list(list);
         copy_matrix4(matrix, list->view_matrix);
         recording_dl_set();
@@ -197,8 +198,8 @@ private:
 
 disp_list *kov_dl_create_display_list(disp_list *list, int kind, int id, const double *matrix,
                                       const dl_display_call *call, std::intptr_t *answer) {
-    recording_of_list recording(list, kind, id, matrix);
     const list_in_use in_use(list);
+    recording_of_list recording(list, kind, id, matrix);
     const std::intptr_t drawn = run(call);
     if (answer) *answer = drawn;
     recording.is_done = true;

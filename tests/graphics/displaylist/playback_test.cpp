@@ -1,20 +1,11 @@
 // What is drawn directly, and what its display list draws later, are the same picture.
-#include "graphics/displaylist/playback.h"
-
-#include "graphics/clip.h"
-#include "graphics/displaylist/view_lists.h"
-#include "graphics/draw_context.h"
-#include "graphics/draw_primitives.h"
-#include "graphics/picture_device.h"
-#include "graphics/tessellation.h"
-#include "graphics/toolkit_windows.h"
-#include "graphics/view_calls.h"
-#include "math/rotations.h"
+#include "graphics/displaylist/list_window.h"
+#include "graphics/draw/clipping/clip_variants.h"
+#include "graphics/line_styles.h"
 
 #include <cmath>
-#include <functional>
-#include <mutex>
-#include <random>
+#include <numbers>
+#include <utility>
 
 namespace {
 
@@ -106,53 +97,13 @@ constexpr drawing drawings[] = {
     {"texts", draw_texts},    {"inverted", draw_inverted}, {"keeping size", draw_keeping_size, 4},
 };
 
-class Playback : public ToolkitWindows {
+class Playback : public ListWindow {
 protected:
-    graph_window *window;
-    picture_device device;
-    view *shown = nullptr;
-
-    Playback() : window((use_device(), get_current_window_address())), device(window) {
-        static std::once_flag started;
-        std::call_once(started, kov_init_trig_tables);
-        set_disp_list_output_device(1);
-        invalidate_gc_attributes();
-        draw_mode(draw_modes::copy);
-        get_current_view_and_object(&shown, nullptr);
-    }
-
-    static std::intptr_t draw_it(std::intptr_t draw, std::intptr_t window, std::intptr_t, std::intptr_t, std::intptr_t,
-                                 std::intptr_t) {
-        reinterpret_cast<void (*)(window_ref *)>(draw)(reinterpret_cast<window_ref *>(window));
-        return 1;
-    }
-    std::intptr_t record(void (*draw)(window_ref *), int id = 1, int kind = 0) {
-        const dl_display_call call{.function = draw_it,
-                                   .user_data = reinterpret_cast<std::intptr_t>(draw),
-                                   .arguments = {reinterpret_cast<std::intptr_t>(window)}};
-        return kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
-    }
-    picture draw_directly(void (*draw)(window_ref *)) {
-        device.take();
-        const pushed_view_matrix in_view(window, shown->view_matrix);
-        draw(window);
-        return device.take();
-    }
-    picture play(int id = 1) {
-        device.take();
-        EXPECT_EQ(kov_dl_display(id, 0, shown, shown->view_matrix), 0);
-        return device.take();
-    }
     void compare(const drawing &drawn, int kind) {
         const picture direct = draw_directly(drawn.draw);
         ASSERT_EQ(record(drawn.draw, 1, kind), 1);
         const picture played = play();
         EXPECT_LE(different_pixels(direct, played), drawn.tolerance) << direct << "; played: " << played;
-        if (different_pixels(direct, played) > drawn.tolerance && std::getenv("KEEP_PICTURES")) {
-            static int number;
-            save_picture(direct, "/tmp/direct" + std::to_string(++number) + ".ppm");
-            save_picture(played, "/tmp/played" + std::to_string(number) + ".ppm");
-        }
         kov_dl_delete(1, 0, shown);
     }
 };
@@ -178,6 +129,54 @@ TEST_F(Playback, DrawsTheSameAsDirectDrawing) {
                 compare(drawn, 0);
             }
     window_reset_pz_matrix();
+}
+
+// Lists from all sides hold the model, and are turned when they are played.
+TEST_F(Playback, TurnsListsFromAllSides) {
+    ASSERT_EQ(record(draw_lines, 16, dl_kind::from_all_sides), 1);
+    for (const double tilt : {0.0, 0.5, 1.2}) {
+        SCOPED_TRACE(tilt);
+        const double c = std::cos(tilt), s = std::sin(tilt);
+        const matrix4 matrix = {1, 0, 0, 0, 0, c, s, 0.0002 * (tilt > 1), 0, -s, c, 0, 0, 0, 0, 1};
+        copy_matrix4(matrix, shown->view_matrix);
+        const picture direct = draw_directly(draw_lines), played = play(16);
+        EXPECT_GT(direct.count(), 500);
+        EXPECT_LE(different_pixels(direct, played), 4) << direct << "; played: " << played;
+    }
+}
+
+TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
+    constexpr outline rectangle = {150, 150, 0, 450, 400, 0};
+    set_rect_clip_filter(rectangle);
+    set_clipping(1);
+    compare({"clipped lines", draw_lines, 4}, 0);
+    compare({"clipped shapes", draw_shapes}, 0);
+    set_clipping(0);
+    set_rect_clip_filter(nullptr);
+    set_line_type(CTRLFONT_L_L);
+    compare({"dashes", draw_lines, 8}, 0);
+    set_line_type(SOLIDFONT);
+}
+
+TEST_F(Playback, StopsAtItemsOfNoKind) {
+    ASSERT_EQ(record(draw_line), 1);
+    disp_list *const list = find_list(shown, 1, 0)->list;
+    const int color = get_color(), busy = *window->busy;
+    first_token(list)->next->kind = 60;
+    EXPECT_EQ(disp_list_playback(list), dl_unknown_item);
+    EXPECT_EQ(get_color(), color);
+    EXPECT_EQ(*window->busy, busy);
+    disp_list empty{};
+    EXPECT_EQ(disp_list_playback(&empty), dl_nothing_to_play);
+}
+
+TEST_F(Playback, ErasesWithAnOverride) {
+    ASSERT_EQ(record(draw_shapes), 1);
+    play();
+    kov_dl_display(1, 0, shown, shown->view_matrix);
+    EXPECT_GT(device.shown().count(), 0);
+    EXPECT_EQ(kov_dl_erase(1, 0, shown, shown->view_matrix), 0);
+    EXPECT_EQ(device.take().count(), 0);
 }
 
 } // namespace

@@ -1,0 +1,118 @@
+#include "graphics/displaylist/clumps.h"
+
+#include "base/growable_array.h"
+#include "base/trap_stack.h"
+#include "graphics/displaylist/clump_space.h"
+#include "graphics/displaylist/list_window.h"
+#include "graphics/displaylist/validity.h"
+
+#include <random>
+#include <vector>
+
+namespace {
+
+constexpr int all = -1;
+
+class Clumps : public ListWindow {
+protected:
+    // As many lines as wanted, side by side at a place that belongs to the key.
+    dl_clump_ref *add(int key, int line_count = 1) {
+        dl_clump_ref *entry = start_clump(shown, 0, key, 0, 0, 0);
+        for (int i = 0; i < line_count; ++i) {
+            const double x = 10 + 20 * key, y = 50 + 2 * i;
+            const vector from = {x, y, 0}, to = {x + 10, y, 0};
+            set_color(5 + i % 3);
+            putlin(window, from, to);
+        }
+        end_clump(&entry);
+        return entry;
+    }
+    int drawn() {
+        device.take();
+        EXPECT_EQ(entity_disp_list_playback(shown, 0), 0);
+        return device.take().count();
+    }
+    disp_list *list() { return find_list(shown, dl_id::highlighted, 0)->list; }
+};
+
+TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
+    const int graphics_type = *window->graphics_type;
+    dl_clump_ref *first = add(1), *const second = add(2), *const third = add(3);
+    EXPECT_EQ(*window->graphics_type, graphics_type);
+    const int all_three = drawn();
+    EXPECT_GT(all_three, 0);
+    EXPECT_EQ(get_clump_address(shown, dl_id::highlighted, 2, all, all, all), second);
+
+    device.take();
+    EXPECT_EQ(display_clump(shown, dl_id::highlighted, &second, 1, 0), 0);
+    EXPECT_EQ(3 * device.take().count(), all_three);
+
+    set_color(9);
+    EXPECT_EQ(update_clump_attributes(shown, dl_id::highlighted, &third, 1), 0);
+    EXPECT_EQ(delete_clump(shown, dl_id::highlighted, &first, 1), 0);
+    EXPECT_EQ(first, nullptr);
+    EXPECT_EQ(3 * drawn(), 2 * all_three);
+    EXPECT_EQ(process_clump_entity_list(shown, dl_id::highlighted, delete_clumps, all, all, all, all, 0, nullptr,
+                                        nullptr, nullptr),
+              0);
+    EXPECT_EQ(list()->first_clump, nullptr);
+    EXPECT_EQ(second->start, nullptr); // its handle is still there
+}
+
+TEST_F(Clumps, AreErasedAndMoved) {
+    add(1, 3);
+    const int before = drawn();
+    entity_disp_list_playback(shown, 0);
+    EXPECT_EQ(device.shown().count(), before);
+    entity_disp_list_playback(shown, erase_clumps);
+    EXPECT_EQ(device.take().count(), 0);
+
+    const vector offset = {300, 0, 0};
+    shown->view_matrix[12] += 300;
+    EXPECT_EQ(process_clump_entity_list(shown, dl_id::highlighted, move_clumps, all, all, all, all, 0, offset, nullptr,
+                                        nullptr),
+              0);
+    const picture moved = device.take();
+    EXPECT_EQ(moved.count(), before);
+    entity_disp_list_playback(shown, 0);
+    EXPECT_EQ(device.take(), moved);
+}
+
+TEST_F(Clumps, TakeTheSpaceOfThoseThatWentBefore) {
+    std::mt19937 random(7);
+    std::vector<std::pair<int, dl_clump_ref *>> there;
+    std::size_t blocks = 0;
+    for (int step = 0; step < 3000; ++step) {
+        if (there.size() < 20 || random() % 2) {
+            if (there.size() > 30) continue;
+            const int lines = 1 + random() % 40;
+            there.push_back({lines, add(1 + random() % 30, lines)});
+            ASSERT_TRUE(there.back().second->start);
+        } else {
+            const std::size_t which = random() % there.size();
+            ASSERT_EQ(delete_clump(shown, dl_id::highlighted, &there[which].second, 1), 0);
+            there.erase(there.begin() + which);
+        }
+        if (step == 1000) blocks = xar_count_func(&list()->blocks);
+    }
+    EXPECT_LE(xar_count_func(&list()->blocks), blocks + 4);
+    int count = 0;
+    for (const dl_token *clump = list()->first_clump; clump; clump = clump->data<dl_clump_start_data>()->next)
+        ++count;
+    EXPECT_EQ(count, there.size());
+}
+
+TEST_F(Clumps, EndWhenAnErrorIsRaisedInThem) {
+    const int graphics_type = *window->graphics_type;
+    EXPECT_EQ(trp_run(trap_memory_error,
+                      [&] {
+                          start_clump(shown, 0, 1, 0, 0, 0);
+                          trp_execute(trap_memory_error);
+                      }),
+              1);
+    trp_rm_trap();
+    EXPECT_EQ(*window->graphics_type, graphics_type);
+    EXPECT_TRUE(add(2)->start);
+}
+
+} // namespace

@@ -1,0 +1,196 @@
+#include "graphics/displaylist/view_lists.h"
+
+#include "base/growable_array.h"
+#include "base/trap_stack.h"
+#include "graphics/displaylist/copying.h"
+#include "graphics/displaylist/list_window.h"
+#include "graphics/displaylist/recorder.h"
+#include "graphics/displaylist/validity.h"
+#include "graphics/toolkit.h"
+
+namespace {
+
+class ViewLists : public ListWindow {
+protected:
+    disp_list *list(int id = 1) {
+        const kov_dl *const entry = find_list(shown, id, 0);
+        return entry ? entry->list : nullptr;
+    }
+};
+
+void draw_triangle(window_ref *window) {
+    constexpr vector a = {100, 100, 0}, b = {300, 120, 0}, c = {200, 300, 0};
+    draw_filled_triangle(window, a, b, c, 7);
+}
+
+TEST_F(ViewLists, AreRecordedOnlyWhenTheyAreOutOfDate) {
+    EXPECT_EQ(record(draw_line), 1);
+    EXPECT_EQ(record(draw_line), 0);
+    EXPECT_EQ(kov_dl_get_status(1, 0, shown), dl_answer::is_there);
+    EXPECT_EQ(kov_dl_invalidate(1, 0, shown), 0);
+    EXPECT_EQ(kov_dl_display(1, 0, shown, shown->view_matrix), dl_answer::not_valid);
+    EXPECT_EQ(record(draw_line), 1);
+    EXPECT_EQ(kov_dl_display(2, 0, shown, shown->view_matrix), dl_answer::no_such_list);
+
+    EXPECT_EQ(kov_dl_set_lock(1, any_owner, shown, 1), 0);
+    kov_dl_invalidate(1, 0, shown);
+    EXPECT_EQ(record(draw_line), 0);
+
+    put_use_display_list_flag(0);
+    EXPECT_EQ(kov_dl_display(1, 0, shown, shown->view_matrix), dl_answer::lists_are_off);
+    device.take();
+    EXPECT_EQ(record(draw_line), 0); // but drawn
+    EXPECT_GT(device.take().count(), 0);
+    put_use_display_list_flag(1);
+}
+
+TEST_F(ViewLists, GoWithOthers) {
+    kov_dl_initialize();
+    record(draw_line, 31);
+    record(draw_line, 13);
+    record(draw_triangle);
+    const int line_alone = play(31).count(), triangle = draw_directly(draw_triangle).count();
+    const int both = play().count();
+    EXPECT_GT(both, triangle);
+    EXPECT_LE(both, triangle + line_alone);
+    kov_dl_invalidate(1, 0, shown);
+    EXPECT_EQ(kov_dl_get_status(13, 0, shown), dl_answer::not_valid);
+    EXPECT_EQ(kov_dl_get_status(31, 0, shown), dl_answer::is_there);
+
+    EXPECT_EQ(kov_dl_inquire_dependencies(1, 19), 3);
+    kov_dl_define_dependency(2, 3, dl_dependency::displayed_instead);
+    record(draw_line, 2);
+    record(draw_triangle, 3);
+    EXPECT_EQ(play(2).count(), triangle);
+    kov_dl_remove_dependency(2, 3, dl_dependency::displayed_instead);
+    EXPECT_EQ(kov_dl_inquire_dependencies(200, 3), 0);
+}
+
+int calls, last_event;
+int count_call(const dl_event *event, std::intptr_t, std::intptr_t user_data) {
+    calls += static_cast<int>(user_data);
+    last_event = event->type;
+    return 0;
+}
+
+TEST_F(ViewLists, TellTheirApplications) {
+    record(draw_line, 7);
+    kov_dl_set_callback(7, 0, dl_event_type::record, count_call, 1);
+    kov_dl_set_callback(7, 0, dl_event_type::record, count_call, 10);
+    kov_dl_set_callback(7, 0, 99, count_call, 1);
+    calls = 0;
+    EXPECT_EQ(kov_dl_generate_event(-1, dl_event_type::record, 5), 0);
+    EXPECT_EQ(calls, 10); // the second one has replaced the first
+    kov_dl_invalidate(7, 0, shown);
+    kov_dl_appl_display(7, shown, shown->view_matrix);
+    EXPECT_EQ(calls, 20);
+    EXPECT_EQ(record(draw_line, 7), 1);
+    kov_dl_generate_event(7, dl_event_type::record, 5);
+    EXPECT_EQ(calls, 30); // it stays when the list is recorded anew
+    kov_dl_remove_callback(7, 0, dl_event_type::record, count_call);
+    kov_dl_generate_event(7, dl_event_type::record, 5);
+    EXPECT_EQ(calls, 30);
+}
+
+// Lists that delete themselves while they are drawn, and errors, leave nothing behind.
+view *view_of_list;
+void delete_own_list(window_ref *window) {
+    kov_dl_delete(4, 0, view_of_list);
+    const vector from = {0, 0, 0}, to = {9, 9, 0};
+    putlin(window, from, to);
+}
+void raise_error(window_ref *) {
+    throw std::runtime_error("no model");
+}
+
+TEST_F(ViewLists, SurviveWhatApplicationsDoMeanwhile) {
+    view_of_list = shown;
+    record(delete_own_list, 4);
+    EXPECT_EQ(list(4), nullptr);
+
+    const int output = window->output, top = window->matrices.top;
+    EXPECT_THROW(record(raise_error, 5), std::runtime_error);
+    EXPECT_EQ(window->output, output);
+    EXPECT_EQ(window->matrices.top, top);
+    EXPECT_EQ(get_current_disp_list(), nullptr);
+    EXPECT_EQ(kov_dl_get_status(5, 0, shown), dl_answer::not_valid);
+    EXPECT_EQ(record(draw_line, 5), 1);
+}
+
+TEST_F(ViewLists, AreCopiedAndPutIntoOthers) {
+    for (const int kind : {0, dl_kind::from_all_sides}) {
+        SCOPED_TRACE(kind);
+        record(draw_triangle, 2, kind);
+        const picture original = play(2);
+        EXPECT_EQ(kov_dl_copy(2, 0, shown, 3, 0, shown, shown->view_matrix), 0);
+        EXPECT_EQ(play(3), original);
+        EXPECT_EQ(kov_dl_copy(2, 0, shown, 3, 0, shown, shown->view_matrix), dl_answer::is_there);
+        for (const int id : {2, 3})
+            kov_dl_delete(id, 0, shown);
+    }
+    record(draw_triangle, 2);
+    const picture original = play(2);
+    view_of_list = shown;
+    record([](window_ref *) { kov_dl_attatch_disp_list(2, 0, view_of_list, nullptr); }, 6);
+    EXPECT_EQ(play(6), original);
+    kov_dl_delete(2, 0, shown);
+    EXPECT_EQ(play(6).count(), 0);
+}
+
+std::vector<std::string> exported;
+int export_line(const float *from, const float *to) {
+    exported.push_back("line from " + std::to_string(int(from[0])) + " to " + std::to_string(int(to[0])));
+    return 0;
+}
+int export_polygon(const float (*)[3], int count) {
+    exported.push_back("polygon of " + std::to_string(count));
+    return 0;
+}
+
+TEST_F(ViewLists, AreExported) {
+    kov_bind("kovintf_line_f", export_line);
+    kov_bind("kovintf_filled_poly_f", export_polygon);
+    record([](window_ref *window) {
+        draw_line(window);
+        draw_triangle(window);
+    });
+    set_dl_intf_mode(1);
+    device.take();
+    EXPECT_EQ(kov_dl_display(1, 0, shown, shown->view_matrix), 0);
+    set_dl_intf_mode(0);
+    EXPECT_EQ(device.take().count(), 0);
+    EXPECT_THAT(exported, testing::UnorderedElementsAre("line from 100 to 400", "polygon of 3"));
+}
+
+TEST_F(ViewLists, StayWhileAnotherViewShowsThem) {
+    record(draw_line, 2);
+    disp_list *const recorded = list(2);
+    const kov_dl shared = *find_list(shown, 2, 0);
+    view *const other = make_view(L"OTHER");
+    other->number = 5;
+    viewport second{};
+    second.shown = other;
+    new_window_share_dls(window, &second);
+    EXPECT_EQ(other->display.lists[0].list, shared.list);
+    kov_dl_delete(2, 0, shown);
+    EXPECT_EQ(other->display.lists[0].list, recorded);
+    EXPECT_EQ(recorded->holders, 1);
+    EXPECT_TRUE(first_token(recorded));
+    free_view(other);
+}
+
+TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
+    record(draw_line);
+    config_set_use_invalid_dl(1);
+    disp_list_viewport_pending(window, window->current_viewport);
+    EXPECT_FALSE(disp_list_is_valid());
+    EXPECT_TRUE(disp_list_ok_to_play(shown));
+    EXPECT_TRUE(is_pending_view_in_window(window));
+    config_set_use_invalid_dl(0);
+    EXPECT_FALSE(disp_list_ok_to_play(shown));
+    use_displist_data(1);
+    EXPECT_TRUE(disp_list_is_valid());
+    use_displist_data(0);
+}
+
+} // namespace

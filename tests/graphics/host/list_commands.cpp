@@ -1,0 +1,125 @@
+// Display lists: "record" runs the lines up to "end" as the display function of a list.
+#include "base/formatter.h"
+#include "graphics/displaylist/view_lists.h"
+#include "graphics/host/commands.h"
+#include "graphics/view_calls.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+constexpr const char *kinds[] = {
+    "end",
+    "viewmatrix",
+    "complex_entry",
+    "empty_entity",
+    "color",
+    "textcolor",
+    "drawmode",
+    "linetype",
+    "linewidth",
+    "set_wire_color",
+    "reset_wire_color",
+    "putlin",
+    "putarc",
+    "movepoint",
+    "drawpoint",
+    "array_line",
+    "hortext",
+    "vertext",
+    "drawbox",
+    "drawfilledbox",
+    "drawfilledtriangle",
+    "drawfilledpoly",
+    "clearblock",
+    "-",
+    "setclipping",
+    "resetclipping",
+    "multi_line",
+    "multi_polyline",
+    "text_entity",
+    "item_deleted",
+    "clump_start",
+    "end_of_clump",
+    "viewport",
+    "ellipse",
+    "disp_mode",
+    "color_override",
+    "clip_plane",
+    "triangles",
+    "transform",
+    "load_orientation",
+    "reset_window",
+    "triangle_array",
+    "trans_override",
+    "arc3",
+    "clear_zbuffer",
+    "star",
+    "triangle_block",
+    "set_invariance",
+    "set_invar_ref_point",
+    "zi_primitive",
+    "zi_text",
+    "filled_circle",
+};
+static_assert(std::size(kinds) == dl_item_kinds);
+
+view *current_view() {
+    view *shown = nullptr;
+    get_current_view_and_object(&shown, nullptr);
+    if (!shown) throw host_error("there is no view");
+    return shown;
+}
+
+std::intptr_t run_lines(std::intptr_t lines, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                        std::intptr_t) {
+    for (const std::string &line : *reinterpret_cast<const std::vector<std::string> *>(lines))
+        run_host_line(line);
+    return 1;
+}
+
+void record(host_line &words) {
+    const int id = words.integer(), kind = words.ended() ? 0 : words.integer();
+    std::vector<std::string> lines;
+    char *line = nullptr;
+    std::size_t room = 0;
+    for (ssize_t length; (length = getline(&line, &room, stdin)) > 0 && std::strcmp(line, "end\n") != 0;)
+        lines.emplace_back(line, line[length - 1] == '\n' ? length - 1 : length);
+    std::free(line);
+    const dl_display_call call{
+        .function = run_lines, .user_data = reinterpret_cast<std::intptr_t>(&lines), .arguments = {}};
+    view *const shown = current_view();
+    if (!kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call)) kov_printf("it is valid\n");
+}
+
+const disp_list *list_of(int id) {
+    const kov_dl *const entry = find_list(nullptr, id, 0);
+    if (!entry) throw host_error("there is no such list");
+    return entry->list;
+}
+
+const host_commands lists{
+    {"record", "ID [KIND], up to a line \"end\"", record},
+    {"play", "ID",
+     [](host_line &words) {
+         view *const shown = current_view();
+         kov_printf("%d\n", kov_dl_display(words.integer(), 0, shown, shown->view_matrix));
+     }},
+    {"list_items", "ID",
+     [](host_line &words) {
+         for (const dl_token *token = first_token(list_of(words.integer())); token && token->kind; token = token->next)
+             kov_printf("%s %d\n", kinds[token->kind], token->count);
+     }},
+    {"invalidate", "ID",
+     [](host_line &words) { kov_printf("%d\n", kov_dl_invalidate(words.integer(), 0, current_view())); }},
+    {"copy_list", "ID NEW_ID",
+     [](host_line &words) {
+         view *const shown = current_view();
+         const int id = words.integer();
+         kov_printf("%d\n", kov_dl_copy(id, 0, shown, words.integer(), 0, shown, shown->view_matrix));
+     }},
+};
+
+} // namespace
