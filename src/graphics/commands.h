@@ -60,6 +60,11 @@ int set_ignore_interrupts(int on);
 
 // Commands from the keyboard: sequences of menu commands and texts, which users bind to keys.
 
+// What is typed into a graphics window is gathered until it names an item. The second empties that line, after a
+// command has come from elsewhere; it answers its argument.
+int process_keyboard_function(const wchar_t *typed); // 1 when the line was used up
+int reset_select_kbd_data(int value);
+
 int map_cmds_to_keys(const wchar_t *commands, const wchar_t *key); // 0, 99 for what is too long, -1 for no key
 int push_kbd_command_sequence(const wchar_t *commands);            // 0 when too many are under way:
 int proc_kbd_cmd_stack_overflow(int value);                        // says so and drops them all; answers its argument

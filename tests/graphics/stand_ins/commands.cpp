@@ -109,6 +109,12 @@ static int exit_flag;
 [[gnu::weak]] int set_ignore_interrupts(int) {
     return 0;
 }
+[[gnu::weak]] int process_keyboard_function(const wchar_t *) {
+    return 0;
+}
+[[gnu::weak]] int reset_select_kbd_data(int value) {
+    return value;
+}
 [[gnu::weak]] int map_cmds_to_keys(const wchar_t *, const wchar_t *) {
     return 0;
 }
