@@ -1,7 +1,10 @@
-// Display lists: "record" runs the lines up to "end" as the display function of a list.
+// Display lists: "record_list" runs the lines up to "end" as the display function of a list.
 #include "base/formatter.h"
+#include "graphics/displaylist/line_buffers.h"
+#include "graphics/displaylist/polyline_optimiser.h"
 #include "graphics/displaylist/view_lists.h"
 #include "graphics/host/commands.h"
+#include "graphics/listed_tokens.h"
 #include "graphics/view_calls.h"
 
 #include <cstdio>
@@ -9,62 +12,6 @@
 #include <cstring>
 
 namespace {
-
-constexpr const char *kinds[] = {
-    "end",
-    "viewmatrix",
-    "complex_entry",
-    "empty_entity",
-    "color",
-    "textcolor",
-    "drawmode",
-    "linetype",
-    "linewidth",
-    "set_wire_color",
-    "reset_wire_color",
-    "putlin",
-    "putarc",
-    "movepoint",
-    "drawpoint",
-    "array_line",
-    "hortext",
-    "vertext",
-    "drawbox",
-    "drawfilledbox",
-    "drawfilledtriangle",
-    "drawfilledpoly",
-    "clearblock",
-    "-",
-    "setclipping",
-    "resetclipping",
-    "multi_line",
-    "multi_polyline",
-    "text_entity",
-    "item_deleted",
-    "clump_start",
-    "end_of_clump",
-    "viewport",
-    "ellipse",
-    "disp_mode",
-    "color_override",
-    "clip_plane",
-    "triangles",
-    "transform",
-    "load_orientation",
-    "reset_window",
-    "triangle_array",
-    "trans_override",
-    "arc3",
-    "clear_zbuffer",
-    "star",
-    "triangle_block",
-    "set_invariance",
-    "set_invar_ref_point",
-    "zi_primitive",
-    "zi_text",
-    "filled_circle",
-};
-static_assert(std::size(kinds) == dl_item_kinds);
 
 view *current_view() {
     view *shown = nullptr;
@@ -101,17 +48,13 @@ const disp_list *list_of(int id) {
 }
 
 const host_commands lists{
-    {"record", "ID [KIND], up to a line \"end\"", record},
+    {"record_list", "ID [KIND], up to a line \"end\"", record},
     {"play", "ID",
      [](host_line &words) {
          view *const shown = current_view();
          kov_printf("%d\n", kov_dl_display(words.integer(), 0, shown, shown->view_matrix));
      }},
-    {"list_items", "ID",
-     [](host_line &words) {
-         for (const dl_token *token = first_token(list_of(words.integer())); token && token->kind; token = token->next)
-             kov_printf("%s %d\n", kinds[token->kind], token->count);
-     }},
+    {"list_items", "ID", [](host_line &words) { kov_printf("%s", list_tokens(list_of(words.integer())).c_str()); }},
     {"invalidate", "ID",
      [](host_line &words) { kov_printf("%d\n", kov_dl_invalidate(words.integer(), 0, current_view())); }},
     {"copy_list", "ID NEW_ID",
@@ -120,6 +63,9 @@ const host_commands lists{
          const int id = words.integer();
          kov_printf("%d\n", kov_dl_copy(id, 0, shown, words.integer(), 0, shown, shown->view_matrix));
      }},
+    {"sort_lists", "ON", [](host_line &words) { set_context_recording(words.integer()); }},
+    {"merge_overlaps", "ON", [](host_line &words) { set_overlap_checking(words.integer()); }},
+    {"join_lines", "ON", [](host_line &words) { set_optimize_multi_lines(words.integer()); }},
 };
 
 } // namespace
