@@ -12,6 +12,7 @@
 #include <array>
 #include <cmath>
 #include <deque>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -28,6 +29,12 @@ struct point_buffer {
     void add(const float *point) {
         std::copy_n(point, 3, points[point_count++]);
         box.add(point);
+    }
+    void keep(int count) { // the first ones
+        point_count = count;
+        box = {};
+        for (int i = 0; i < count; ++i)
+            box.add(points[i]);
     }
 };
 
@@ -61,6 +68,12 @@ context_buffer &select_buffer() {
     return *(current = &buffers.back());
 }
 
+// The attributes that the lines of a buffer were drawn with. Unless they are sorted, the list has them already; what is
+// pending may be newer.
+const dl_drawing_context &context_of(const context_buffer &buffer) {
+    return recorder().is_sorted ? buffer.context : recorder().written;
+}
+
 // Sorted lines bring their attributes, once for each time that a buffer is written.
 class attributes_of_buffer {
 public:
@@ -68,12 +81,17 @@ public:
 
     void write() {
         if (!recorder().is_sorted || std::exchange(is_written, true)) return;
-        disp_list *const list = recorder().list;
+        recorder_state &state = recorder();
+        disp_list *const list = state.list;
         dl_append_data(list, dl_color, context.color);
         dl_append_data(list, dl_textcolor, context.text_color);
         dl_append_data(list, dl_linetype, context.line_style);
         dl_append_data(list, dl_linewidth, static_cast<float>(context.line_width));
         dl_append_data(list, dl_disp_mode, context.disp_mode);
+        const int draw_mode = state.written.draw_mode;
+        state.written = context;
+        state.written.draw_mode = draw_mode;
+        state.written.has_disp_mode = true;
     }
 
 private:
@@ -113,31 +131,38 @@ void write_polylines(const float_point *points, const int *counts, int polyline_
 }
 
 // What is inverted twice is as before, so nothing may be left out there.
-bool may_leave_out_lines() {
-    const recorder_state &state = recorder();
-    return (state.is_sorted ? state.sorting_key : state.pending).draw_mode != draw_modes::invert;
+bool may_leave_out_lines(const context_buffer &buffer) {
+    return context_of(buffer).draw_mode != draw_modes::invert;
 }
 
-bool merges_overlaps() {
-    return recorder().checks_overlaps && may_leave_out_lines();
+// Merged lines have one set of attributes: those that the list has.
+bool merges_overlaps(const context_buffer &buffer) {
+    return recorder().checks_overlaps && !recorder().is_sorted && may_leave_out_lines(buffer);
 }
 
-void flush_lines(context_buffer &buffer) {
+// A buffer that is full keeps what has become few enough points to be joined to what follows.
+enum class flush { when_full, all };
+constexpr int fewest_points_when_full = 198;
+
+void flush_lines(context_buffer &buffer, flush how) {
     point_buffer &lines = buffer.lines;
     if (!recorder().is_recording || !lines.point_count) return;
-    if (merges_overlaps() && opt_record_multi_lines(lines.points, lines.point_count)) {
+    if (merges_overlaps(buffer) && opt_record_multi_lines(lines.points, lines.point_count)) {
         lines = {};
         return;
     }
     attributes_of_buffer attributes(buffer);
-    if (may_leave_out_lines()) {
+    if (may_leave_out_lines(buffer)) {
         optimised_lines joined;
+        const int count = lines.point_count;
         optimize_multi_line(lines.points, &lines.point_count, tolerance, &joined);
         if (joined.polyline_count) {
             attributes.write();
             write_polylines(joined.points, joined.counts, joined.polyline_count, joined.box.data());
         }
+        if (lines.point_count != count) lines.keep(lines.point_count);
     }
+    if (how == flush::when_full && lines.point_count < fewest_points_when_full) return;
     if (lines.point_count) {
         attributes.write();
         write_lines(lines.points, lines.point_count, lines.box.data());
@@ -150,25 +175,27 @@ void clear_polylines(context_buffer &buffer) {
     buffer.polyline_count = buffer.open_count = 0;
 }
 
-void flush_polylines(context_buffer &buffer) {
+void flush_polylines(context_buffer &buffer, flush how) {
     point_buffer &polylines = buffer.polylines;
     if (!recorder().is_recording || !buffer.polyline_count) return clear_polylines(buffer);
-    if (merges_overlaps() && opt_record_multi_polys(polylines.points, buffer.counts, buffer.polyline_count))
+    if (merges_overlaps(buffer) && opt_record_multi_polys(polylines.points, buffer.counts, buffer.polyline_count))
         return clear_polylines(buffer);
-    attributes_of_buffer attributes(buffer);
     const recorder_state &state = recorder();
-    const double width = (state.is_sorted ? state.sorting_key : state.pending).line_width;
-    const int stages = !may_leave_out_lines()    ? 0
-                       : std::fabs(width) > 1e-9 ? polyline_stages::all & ~polyline_stages::arcs
-                                                 : int{polyline_stages::all};
+    const int stages = !may_leave_out_lines(buffer)                      ? 0
+                       : std::fabs(context_of(buffer).line_width) > 1e-9 ? polyline_stages::all & ~polyline_stages::arcs
+                                                                         : int{polyline_stages::all};
     const std::vector<float_arc> &arcs =
         optimize_multi_polyline(polylines.points, buffer.counts, &buffer.polyline_count, stages, tolerance);
-    if (!arcs.empty()) attributes.write();
-    for (const float_arc &arc : arcs)
+    attributes_of_buffer attributes(buffer);
+    for (const float_arc &arc : arcs) {
+        attributes.write();
         dl_append_data(state.list, dl_putarc, arc);
-    for (const float_arc &arc : arcs)
         state.widen(arc.center, arc.radius);
-    if (buffer.polyline_count) {
+    }
+    const int count = std::accumulate(buffer.counts, buffer.counts + buffer.polyline_count, 0);
+    if (count != polylines.point_count) polylines.keep(count);
+    if (how == flush::when_full && count < fewest_points_when_full) return;
+    if (count) {
         attributes.write();
         write_polylines(polylines.points, buffer.counts, buffer.polyline_count, polylines.box.data());
     }
@@ -176,7 +203,7 @@ void flush_polylines(context_buffer &buffer) {
 }
 
 void add_line(context_buffer &buffer, const float *a, const float *b) {
-    if (buffer.lines.point_count == most_points) flush_lines(buffer);
+    if (buffer.lines.point_count == most_points) flush_lines(buffer, flush::when_full);
     buffer.lines.add(a);
     buffer.lines.add(b);
 }
@@ -192,7 +219,7 @@ void end_polyline(context_buffer &buffer) {
         const float_point *const ends = polylines.points + polylines.point_count;
         if (count == 2) add_line(buffer, ends[0], ends[1]);
     }
-    if (polylines.point_count >= most_points - 1) flush_polylines(buffer);
+    if (polylines.point_count >= fewest_points_when_full) flush_polylines(buffer, flush::when_full);
 }
 
 // A polyline that fills the buffer goes on in the next one, from its last point on.
@@ -202,7 +229,6 @@ void add_point(context_buffer &buffer, const float *point) {
         std::copy_n(buffer.polylines.points[most_points - 1], 3, joint);
         const bool goes_on = buffer.open_count > 0;
         end_polyline(buffer);
-        flush_polylines(buffer);
         if (goes_on) {
             buffer.polylines.add(joint);
             buffer.open_count = 1;
@@ -270,8 +296,8 @@ void dl_record_multi_lines() {
     if (!recorder().is_recording || !recorder().list) return;
     for (context_buffer &buffer : buffers) {
         end_polyline(buffer);
-        flush_polylines(buffer);
-        flush_lines(buffer);
+        flush_polylines(buffer, flush::all);
+        flush_lines(buffer, flush::all);
     }
     if (recorder().checks_overlaps) opt_finish_overlap_lines(write_merged_lines);
 }

@@ -62,14 +62,6 @@ void record_attribute(const item &given) {
     }
 }
 
-// With sorted lines, other items bring their colours.
-void write_colors_for_item() {
-    dl_flush_context();
-    if (!recorder().is_sorted) return;
-    dl_append_data(list(), dl_color, recorder().sorting_key.color);
-    dl_append_data(list(), dl_textcolor, recorder().sorting_key.text_color);
-}
-
 void record_wire_color(const item &given) {
     dl_record_multi_lines();
     recorder().written.has_disp_mode = false;
@@ -164,11 +156,11 @@ void append_points(dl_item_kind kind, std::initializer_list<const float *> point
 }
 
 void record_box(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     append_points(given.kind, {mapped_point(given.first).at, mapped_point(given.second).at});
 }
 void record_cleared_box(const item &given) { // which stands in window coordinates
-    dl_flush_context();
+    dl_flush_item_context();
     append_points(given.kind, {point(given.first), point(given.second)});
 }
 void record_clipping(const item &given) {
@@ -176,13 +168,13 @@ void record_clipping(const item &given) {
     append_points(given.kind, {mapped_point(given.first).at, mapped_point(given.second).at}, false);
 }
 void record_triangle(const item &given) {
-    write_colors_for_item();
+    dl_flush_item_context();
     append_points(given.kind,
                   {mapped_point(given.first).at, mapped_point(given.second).at, mapped_point(given.third).at});
 }
 
 void record_polygon(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const auto *const corners = static_cast<const float_point *>(given.first);
     const int count = as<int>(given.second);
     std::vector<std::array<float, 3>> mapped(count);
@@ -195,7 +187,7 @@ void record_polygon(const item &given) {
 }
 
 void record_filled_circle(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const mapped_point center(given.first);
     dl_filled_circle_data data{.center = {center.at[0], center.at[1], center.at[2]},
                                .radius =
@@ -219,7 +211,7 @@ void record_arc(const item &given) {
         dl_buffer_mapped_polyline(points, count);
         return;
     }
-    write_colors_for_item();
+    dl_flush_item_context();
     recorder().widen(arc.center, arc.radius);
     dl_append_data(list(), given.kind, arc);
 }
@@ -234,7 +226,7 @@ void record_arc_in_space(const item &given) {
         dl_buffer_mapped_polyline(points, count);
         return;
     }
-    dl_flush_context();
+    dl_flush_item_context();
     dl_arc3_data data{};
     data.radius = arc.radius;
     std::copy_n(arc.center, 3, data.center);
@@ -249,7 +241,7 @@ void record_arc_in_space(const item &given) {
 }
 
 void record_ellipse(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const auto *const radii = static_cast<const double *>(given.first);
     matrix4 place;
     matrix4_x_matrix4(static_cast<const double *>(given.second), recorder().matrix, place);
@@ -263,7 +255,7 @@ void record_ellipse(const item &given) {
 }
 
 void record_star(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     append_points(given.kind, {mapped_point(given.first).at}, false);
 }
 
@@ -274,7 +266,7 @@ void append_with_characters(dl_item_kind kind, const auto &head, const wchar_t *
 }
 
 void record_device_text(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const float *const position = point(given.first);
     append_with_characters(given.kind, dl_text_data{{position[0], position[1], position[2]}},
                            static_cast<const wchar_t *>(given.second));
@@ -295,7 +287,7 @@ struct text_bytes {
 };
 
 void record_text_entity(const item &given) {
-    write_colors_for_item();
+    dl_flush_item_context();
     const auto &record = as<text>(given.first);
     const auto &layout = as<stroke_text_entry>(given.second);
     const recorder_state &state = recorder();
@@ -341,7 +333,7 @@ void record_reference_point(const item &given) {
     append_points(given.kind, {is_set ? mapped_point(given.first).at : point(given.first)}, false);
 }
 void record_mark(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const mapped_point at(given.first);
     recorder().widen(at.at);
     dl_append_data(list(), given.kind,
@@ -350,7 +342,7 @@ void record_mark(const item &given) {
                                         static_cast<float>(as<double>(given.third))});
 }
 void record_text_at_mark(const item &given) {
-    dl_flush_context();
+    dl_flush_item_context();
     const mapped_point at(given.first);
     recorder().widen(at.at);
     append_with_characters(given.kind, dl_zi_text_data{{at.at[0], at.at[1], at.at[2]}, zi_text},

@@ -76,16 +76,19 @@ void dl_capture_context() {
     state.written = {-1, -1, -1, -1, -1, false, -1};
 }
 
-void dl_flush_context() {
+// The draw mode isn't an attribute by which lines are sorted, and stays as it is among them.
+void dl_flush_item_context() {
     recorder_state &state = recorder();
-    if (!state.is_recording || state.is_sorted) return;
-    const dl_drawing_context &now = state.pending, before = state.written;
+    if (!state.is_recording) return;
+    dl_drawing_context now = state.is_sorted ? state.sorting_key : state.pending;
+    const dl_drawing_context before = state.written;
+    if (state.is_sorted) now.draw_mode = before.draw_mode;
     const bool same_width = is_same_width(now.line_width, before.line_width);
     const bool same_mode = now.disp_mode == before.disp_mode && before.has_disp_mode;
     if (now.color == before.color && now.text_color == before.text_color && now.line_style == before.line_style &&
         now.draw_mode == before.draw_mode && same_mode && same_width)
         return;
-    dl_record_multi_lines();
+    if (!state.is_sorted) dl_record_multi_lines();
     if (now.draw_mode != before.draw_mode) dl_append_data(state.list, dl_drawmode, now.draw_mode);
     if (now.color != before.color) dl_append_data(state.list, dl_color, now.color);
     if (now.text_color != before.text_color) dl_append_data(state.list, dl_textcolor, now.text_color);
@@ -93,6 +96,11 @@ void dl_flush_context() {
     if (!same_mode) dl_append_data(state.list, dl_disp_mode, now.disp_mode);
     if (!same_width) dl_append_data(state.list, dl_linewidth, static_cast<float>(now.line_width));
     state.written = now;
+    state.written.has_disp_mode = true;
+}
+
+void dl_flush_context() {
+    if (!recorder().is_sorted) dl_flush_item_context();
 }
 
 // Items.
@@ -328,7 +336,8 @@ int set_sorted_recording(int on) {
     recorder_state &state = recorder();
     if (state.is_sorted == on) return on;
     dl_flush_context();
-    if (!on) dl_record_multi_lines();
+    dl_record_multi_lines(); // lines of the other kind
+    dl_reset_context_buffers();
     const int before = std::exchange(state.is_sorted, on);
     if (on)
         state.sorting_key = state.pending;

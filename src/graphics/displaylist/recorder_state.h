@@ -23,9 +23,9 @@ struct recorder_state {
     // part that the view itself doesn't have.
     matrix4 matrix = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
-    dl_drawing_context pending{2, 2, 0, 1, 0, true, 0};      // as it was reported last
-    dl_drawing_context sorting_key{2, 2, 0, 1, 0, false, 0}; // the same while lines are sorted
-    dl_drawing_context written{-1, -1, -1, -1, -1, false, -1};
+    dl_drawing_context pending{2, 2, 0, 1, 0, true, 0};        // as it was reported last
+    dl_drawing_context sorting_key{2, 2, 0, 1, 0, false, 0};   // the same while lines are sorted
+    dl_drawing_context written{-1, -1, -1, -1, -1, false, -1}; // what the list has so far
 
     template <class Point> void map(const Point *point, float *out) const { map_point(matrix, point, out); }
     void widen_by_box(const float *box) const; // minima, then maxima; nothing for an empty one
@@ -33,5 +33,8 @@ struct recorder_state {
 };
 recorder_state &recorder();
 
-void dl_flush_context();   // writes the attributes that have changed since the last item
+// Write the attributes that have changed since the last item: the first one for lines, unless they are sorted and bring
+// their own; the second one for everything else.
+void dl_flush_context();
+void dl_flush_item_context();
 void dl_capture_context(); // takes them from the drawing context

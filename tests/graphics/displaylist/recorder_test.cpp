@@ -1,0 +1,227 @@
+// What the drawing calls leave in the list that is recorded.
+#include "graphics/displaylist/recorder.h"
+
+#include "graphics/displaylist/line_buffers.h"
+#include "graphics/displaylist/polyline_optimiser.h"
+#include "graphics/displaylist/recorder_state.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/listed_tokens.h"
+#include "graphics/tessellation.h"
+#include "graphics/toolkit_windows.h"
+#include "graphics/view_calls.h"
+
+#include <array>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace {
+
+class Recorder : public ToolkitWindows {
+protected:
+    graph_window *window;
+    disp_list list{};
+
+    Recorder() : window((use_device(), get_current_window_address())) {
+        static std::once_flag started;
+        std::call_once(started, kov_init_trig_tables);
+        invalidate_gc_attributes();
+        set_text_color(2);
+        draw_mode(draw_modes::copy);
+        kov_set_disp_mode(0);
+        kov_set_line_width(0);
+        set_line_type(0);
+        init_dl_list(&list, 0, dl_complete, -1, dl_block_size);
+    }
+    ~Recorder() override {
+        set_overlap_checking(0);
+        set_optimize_multi_lines(0);
+        set_current_disp_list(nullptr);
+        release_disp_list(&list);
+    }
+
+    // Without the attributes that every list begins with.
+    std::string record(auto draw, int sorted = 0) {
+        set_color(2);
+        restart_dl_list(&list);
+        recording_dl_set();
+        set_current_disp_list(&list);
+        dl_flush_context();
+        const int before = set_sorted_recording(sorted);
+        draw();
+        recording_dl_unset();
+        set_sorted_recording(before);
+        set_current_disp_list(nullptr);
+        EXPECT_EQ(list.state, dl_complete);
+        const std::string all = list_tokens(&list);
+        EXPECT_TRUE(all.starts_with(usual_attributes)) << all;
+        return all.substr(usual_attributes.size());
+    }
+
+    void line(double x1, double y1, double x2, double y2) {
+        const vector from = {x1, y1, 0}, to = {x2, y2, 0};
+        putlin(window, from, to);
+    }
+    void box(double x1, double y1, double x2, double y2) {
+        const vector from = {x1, y1, 0}, to = {x2, y2, 0};
+        draw_box(window, from, to);
+    }
+
+private:
+    const std::string usual_attributes =
+        "draw mode 1\ncolor 2\ntext color 2\nline style 0\ndisplay mode 0\nline width 0\n";
+};
+
+TEST_F(Recorder, WritesAttributesThatAreUsed) {
+    EXPECT_EQ(record([this] {
+                  line(0, 0, 1, 1);
+                  set_color(5);
+                  set_color(7);
+                  line(1, 1, 2, 3);
+                  kov_set_line_width(1e-10);
+                  line(2, 3, 4, 4);
+                  set_color(5);
+              }),
+              "lines 0,0 1,1\n"
+              "color 7\n"
+              "lines 1,1 2,3 2,3 4,4\n");
+}
+
+TEST_F(Recorder, GathersMovesAndDraws) {
+    constexpr vector corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+    const struct {
+        const char *name, *points, *recorded; // m: move, d: draw
+    } cases[] = {
+        {"moves alone", "mm", ""},
+        {"one line", "mmd", "lines 10,0 10,10\n"},
+        {"a polyline", "mddd", "polylines 0,0 10,0 10,10 0,10\n"},
+        {"a line and its continuation", "mdmd", "lines 0,0 10,0 10,10 0,10\n"},
+    };
+    for (const auto &[name, points, recorded] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(record([=] {
+                      for (const vector *at = corners; const char step : std::string_view(points))
+                          (step == 'm' ? g_move : g_draw)(*at++);
+                  }),
+                  recorded);
+    }
+}
+
+TEST_F(Recorder, KeepsEveryPointOfLongLines) {
+    constexpr int count = 1000;
+    std::vector<std::array<double, 3>> zigzag;
+    for (int i = 0; i < count; ++i)
+        zigzag.push_back({double(i), i % 2 * 50.0, 0});
+    record([&] { put_polyline(window, reinterpret_cast<const vector *>(zigzag.data()), count); });
+    int lines = 0;
+    float last = 0;
+    for (const dl_token *token = first_token(&list); token->kind; token = token->next) {
+        if (token->kind != dl_multi_polyline) continue;
+        const auto &data = *token->data<dl_multi_polyline_data>();
+        ASSERT_EQ(data.polyline_count, 1);
+        EXPECT_EQ(data.points()[0][0], last);
+        last = data.points()[token->count - 1][0];
+        lines += token->count - 1;
+    }
+    EXPECT_EQ(lines, count - 1);
+}
+
+TEST_F(Recorder, SortsLinesByTheirAttributes) {
+    EXPECT_EQ(record(
+                  [this] {
+                      for (int i = 0; i < 4; ++i) {
+                          set_color(i % 2 ? 5 : 7);
+                          line(i, 0, i, 10);
+                      }
+                  },
+                  1),
+              "color 7\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 0,0 0,10 2,0 2,10\n"
+              "color 5\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 1,0 1,10 3,0 3,10\n");
+}
+
+// They aren't sorted, but have to look as they were drawn.
+TEST_F(Recorder, GivesOtherItemsTheirAttributesBesideSortedLines) {
+    EXPECT_EQ(record(
+                  [this] {
+                      set_color(7);
+                      line(0, 0, 0, 10);
+                      set_color(5);
+                      box(1, 1, 2, 2);
+                      box(3, 3, 4, 4);
+                      constexpr vector center = {9, 9, 0};
+                      set_color(6);
+                      putcirc(window, center, 5, center_mark::none);
+                  },
+                  1),
+              "color 5\nbox 1,1 2,2\nbox 3,3 4,4\ncolor 6\narc 9,9 radius 5\n"
+              "color 7\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 0,0 0,10\n");
+}
+
+TEST_F(Recorder, LeavesLinesFromBeforeSortingAsTheyWere) {
+    EXPECT_EQ(record([this] {
+                  set_color(5);
+                  line(0, 0, 1, 1);
+                  set_sorted_recording(1);
+                  set_color(7);
+                  line(2, 2, 3, 3);
+                  set_sorted_recording(0);
+              }),
+              "color 5\nlines 0,0 1,1\n"
+              "color 7\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 2,2 3,3\n");
+}
+
+TEST_F(Recorder, MergesLinesThatOverlap) {
+    set_overlap_checking(1);
+    EXPECT_EQ(record([this] {
+                  line(0, 0, 10, 0);
+                  line(0, 5, 10, 5);
+                  line(30, 0, 20, 0);
+                  line(10, 0, 15, 0);
+                  line(5, 5, 8, 5);
+              }),
+              "lines 0,0 15,0 20,0 30,0 0,5 10,5\n");
+    EXPECT_EQ(record([this] { // lines that are far apart in the order join when what lies between them comes
+                  line(0, 0, 10, 0);
+                  line(20, 0, 30, 0);
+                  line(40, 0, 50, 0);
+                  line(5, 0, 45, 0);
+              }),
+              "lines 0,0 50,0\n");
+}
+
+TEST_F(Recorder, MergesOnlyLinesOfOneColor) {
+    set_overlap_checking(1);
+    for (const int sorted : {0, 1}) {
+        const std::string recorded = record(
+            [this] {
+                set_color(5);
+                line(0, 0, 10, 0);
+                set_color(7);
+                line(5, 0, 15, 0);
+            },
+            sorted);
+        SCOPED_TRACE(recorded);
+        const std::size_t first = recorded.find("color 5"), second = recorded.find("color 7");
+        EXPECT_LT(first, recorded.find("lines 0,0 10,0"));
+        EXPECT_LT(recorded.find("lines 0,0 10,0"), second);
+        EXPECT_LT(second, recorded.find("lines 5,0 15,0"));
+    }
+}
+
+// What is drawn twice in this mode is as before, so both have to be there.
+TEST_F(Recorder, KeepsAllLinesThatInvert) {
+    constexpr vector corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}};
+    const auto draw_twice = [&] {
+        for (const int mode : {draw_modes::invert, draw_modes::copy}) {
+            draw_mode(mode);
+            put_polyline(window, corners, 3);
+            put_polyline(window, corners, 3);
+        }
+    };
+    const std::string one = " 0,0 10,0 10,10";
+    EXPECT_EQ(record(draw_twice),
+              "draw mode 0\npolylines" + one + " and" + one + "\ndraw mode 1\npolylines" + one + "\n");
+}
+
+} // namespace
