@@ -132,5 +132,10 @@ int kanji_update_msg_line(); // -1 without such a window
 void kanji_dsply_text(int kind, double x, double y, const wchar_t *text);
 void kanji_clear_block(double x, double y);
 
+// Its lines come character by character, each line with 13 behind it; 0 when nothing can be typed there.
+int get_one_foreign_char();
+int empty_kanji_buffer();
+int is_alt_input_char(int key); // the keys that begin such input
+
 // The fonts that the configuration names for further languages: 3 rows of 4 names, empty where there is none.
 const char *get_generic_language_font(int row, int column);

@@ -171,6 +171,14 @@ inline constexpr named_function<int(const char *line)> process_transvec_trl{"pro
 inline constexpr named_function<int(int operation, const int *values)> sball_operation_ptr{"sball_operation_ptr"};
 inline constexpr named_function<int(const double *pick)> debug_show_trail_picks{"debug_show_trail_picks"};
 
+// Of the application: computes an expression. 0, else 4 for one with variables, 11 when it can't be parsed, 92 when an
+// operation gets what it can't work on.
+inline constexpr named_function<int(const wchar_t *text, double *value)> parse_lf{"parse_lf"};
+
+// Of the application: the directory of a project in place of its name, in three buffers of 257 characters.
+inline constexpr named_function<int(const wchar_t *project, wchar_t *directory, wchar_t *name, wchar_t *extension)>
+    kov_proj_dir_to_local_path{"kov_proj_dir_to_local_path"};
+
 // Of the application: how texts look. The first two make a number of their first argument, and get the text's id.
 inline constexpr named_function<int(double height, double *out, int id)> scale_text_hgt{"scale_text_hgt"};
 inline constexpr named_function<int(double thickness, double *out, int id)> scale_text_thickness{

@@ -112,7 +112,17 @@ void remove_buttons(button_strip *strip);
 
 // The stop sign, with which users end a long computation. The counters tell a trail at which question it was picked.
 int delete_stop_sign();
+int stop_action(); // asks whether it was picked: 1 after the function that ends the computation was called
 void clear_stop_sign_trail_counters();
+
+// Windows in which a pick stands for typed text: questions with buttons, the palette of symbols, text windows. The text
+// is valid until the next call, null for none. The next two highlight what is under the pointer. Points are world
+// units.
+const wchar_t *select_string_from_window(window_ref *window, double x, double y);
+int confirm_window_update(window_ref *window, const vector point);
+int update_palette_display(window_ref *window, const vector point);
+kov_window *create_palette_window(const wchar_t *symbols); // null when there is no room for it
+int release_palette_window(window_ref *window);
 
 // The thermometer tool: a gauge for each of some action groups. There is one at a time.
 

@@ -30,7 +30,8 @@ wchar_t *trl_look_ws(trail_line &line);
 char *trl_look(narrow_trail_line &line);
 int trl_input_line_number();
 
-// Texts of the user, which may begin like any other line of the trail. length includes the 0 at the end.
+// Texts of the user, without line ends; they may begin like any other line of the trail. length includes the 0 at the
+// end.
 void trl_put_text(const wchar_t *text);
 wchar_t *trl_get_text(wchar_t *out, int length);
 

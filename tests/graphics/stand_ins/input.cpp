@@ -4,7 +4,7 @@
 #include "base/growable_array.h"
 #include "base/system_info.h"
 #include "graphics/toolkit.h"
-#include "graphics/windows.h"
+#include "graphics/window_calls.h"
 
 #include <utility>
 
@@ -66,8 +66,13 @@ static window_ref *viewing_window;
 [[gnu::weak]] int get_buttons_pointers(window_input *) {
     return 0;
 }
-[[gnu::weak]] int kov_get_all_inputs(window_input *) {
-    return 0;
+[[gnu::weak]] int kov_get_all_inputs(window_input *input) {
+    graph_window *const window = get_current_window_address();
+    resize_record *resized = nullptr;
+    input_event event = {};
+    return window->functions.get_buttons_pointers(window, &input->window, input->point, &input->picked,
+                                                  &input->inside_window, &input->button, &input->held, &input->keys,
+                                                  &input->menu_item, &resized, &event);
 }
 [[gnu::weak]] int trail_record_mouse_motions(int) {
     return 0;
@@ -100,7 +105,9 @@ static window_ref *viewing_window;
     graph_window *const drawing = drawing_window(window);
     return drawing ? std::exchange(drawing->position_display, on) : 0;
 }
-[[gnu::weak]] void process_eof() {}
+[[gnu::weak]] void process_eof() {
+    set_input_mode(switch_return_input_mode());
+}
 [[gnu::weak]] int switch_return_input_mode() {
     return 2;
 }

@@ -2,19 +2,6 @@
 #include "graphics/tools.h"
 #include "graphics/toolkit.h"
 
-#include <utility>
-
-static int graphics_busy;
-
-[[gnu::weak]] int set_graphics_busy(int on) {
-    return std::exchange(graphics_busy, on);
-}
-[[gnu::weak]] int get_graphics_busy() {
-    return graphics_busy;
-}
-[[gnu::weak]] int *get_graphics_device_ptr() {
-    return &graphics_busy;
-}
 [[gnu::weak]] int kovr_under_x() {
     return get_graphics_type() != 0;
 }
@@ -116,6 +103,24 @@ static int graphics_busy;
 [[gnu::weak]] int delete_stop_sign() {
     return 1;
 }
+[[gnu::weak]] int stop_action() {
+    return 0;
+}
+[[gnu::weak]] const wchar_t *select_string_from_window(window_ref *, double, double) {
+    return nullptr;
+}
+[[gnu::weak]] int confirm_window_update(window_ref *, const vector) {
+    return 0;
+}
+[[gnu::weak]] int update_palette_display(window_ref *, const vector) {
+    return 0;
+}
+[[gnu::weak]] kov_window *create_palette_window(const wchar_t *) {
+    return nullptr;
+}
+[[gnu::weak]] int release_palette_window(window_ref *) {
+    return 0;
+}
 [[gnu::weak]] void clear_stop_sign_trail_counters() {}
 [[gnu::weak]] thermo_status *get_thermo_status() {
     return nullptr;
@@ -136,3 +141,6 @@ static int graphics_busy;
 [[gnu::weak]] void thermo_arrow(thermo_status *, int, double) {}
 [[gnu::weak]] void update_thermos(std::span<const fired_action>) {}
 [[gnu::weak]] void reset_all_thermos() {}
+[[gnu::weak]] int window_is_palette(int) {
+    return 0;
+}

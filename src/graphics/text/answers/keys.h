@@ -1,0 +1,25 @@
+// The keys that end, edit or interrupt what a user types. messages.h has get_one_graphic_char, which waits for them.
+#pragma once
+
+namespace key_code {
+constexpr int control_a = 1, control_b = 2; // begin and end symbols, so texts can hold them
+constexpr int backspace = 8, enter = 13, del = 127;
+constexpr int palette = 16;                                  // behind a prefix
+constexpr int up = 274, down = 275, left = 276, right = 277; // the arrows
+constexpr int escape = 296;
+constexpr int control_prefix = 512, shift_prefix = 513, third_prefix = 514; // before a key
+} // namespace key_code
+
+int is_arrow_key(int key);
+
+// Whether the right button of the mouse counts as the escape key, as set_escape_mode_enabled says whether that key
+// ends a question. Setters answer the setting before; the last one has both, the key in bit 0 and the mouse in bit 1.
+int get_escape_mode_enabled();
+int get_mouse_escape_enabled();
+int set_mouse_escape_enabled(int on);
+int set_escape_modes(int bits);
+
+// The palette of symbols that can be picked in place of keys. The first answers 1 when it has opened or closed it, -1
+// for a value that isn't 0; the second whether palettes were allowed before.
+int set_input_palette(int value, int on);
+int config_set_default_palette(int on);
