@@ -5,6 +5,7 @@
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "graphics/draw_context.h"
 #include "graphics/line_styles.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
@@ -16,7 +17,6 @@
 #include "support/source_path.h"
 
 #include <cstdlib>
-#include <utility>
 
 namespace {
 
@@ -67,8 +67,6 @@ int copy_functions(graph_fns *table) {
 }
 
 void prepare_process() {
-    static bool done;
-    if (std::exchange(done, true)) return;
     setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
     Initialize_Toolkit_File_Man("lumidex", nullptr);
     narrow_path *paths = Get_Msg_Sys_Paths();
@@ -82,6 +80,12 @@ void prepare_process() {
     set_default_view_params(&screen, &inner);
 }
 
+// Before the first test, so that their order makes no difference.
+struct prepared_process : testing::Environment {
+    void SetUp() override { prepare_process(); }
+};
+testing::Environment *const environment = testing::AddGlobalTestEnvironment(new prepared_process);
+
 } // namespace
 
 test_device &the_device() {
@@ -90,10 +94,10 @@ test_device &the_device() {
 }
 
 ToolkitWindows::ToolkitWindows() {
-    prepare_process();
     the_device() = {};
     set_graphics_type(0);
     set_number_windows(-1);
+    draw_mode(draw_modes::copy);
     create_window("MAIN", 0, nullptr);
     kov_create_window("MESSAGES", 2, nullptr);
     enter_base_window();
@@ -109,6 +113,7 @@ ToolkitWindows::~ToolkitWindows() {
         delete_window_from_list(window);
     }
     set_number_windows(-1);
+    set_graphics_type(0);
 }
 
 kov_window *ToolkitWindows::make_window(int kind) {

@@ -1,6 +1,7 @@
 // A graphics window whose device writes down the lines and polygons that it gets. Model, view and pixels are one.
 #pragma once
 #include "graphics/toolkit/windows/bundles.h"
+#include "graphics/toolkit/windows/deletion.h"
 #include "graphics/view_calls.h"
 
 #include <array>
@@ -25,6 +26,7 @@ struct recording_window : graph_window {
             pixel_outline[axis + 3] = 1e6;
         }
         combined_scale = pan_zoom_pixel_scale = 1;
+        class_flags = window_class::plain;
         matrices.top = -1;
         output = output_bits::draws;
         graphics_type = &x11;
@@ -54,7 +56,7 @@ struct recording_window : graph_window {
     }
     ~recording_window() {
         delete_window_from_kov_window(this);
-        delete_viewport_list_(first_viewport);
+        release_class_data(this);
     }
     recording_window(const recording_window &) = delete;
 

@@ -80,7 +80,10 @@ protected:
         write_file("twice.ndx", "more\nmore\n");
         write_file("missing.ndx", "more\nnowhere\n");
     }
-    ~OwnFonts() override { printed_by(load_std_fonts); }
+    ~OwnFonts() override {
+        printed_by(load_std_fonts);
+        look_for_fonts_in(source_path("share"));
+    }
 
     temporary_directory directory;
 };

@@ -17,13 +17,13 @@ namespace {
 
 TEST(ColourTable, KnowsTheColoursOfTheLogicalIndices) {
     double rgb[3];
-    const double orange[] = {1, 0.5, 0};
-    EXPECT_EQ(set_rgb_of(2999, orange), 1);
+    const double olive[] = {0.4, 0.3, 0.1}; // no other test has it
+    EXPECT_EQ(set_rgb_of(2999, olive), 1);
     EXPECT_EQ(get_rgb_of(2999, rgb), 1);
-    EXPECT_THAT(rgb, ElementsAre(1, 0.5, 0));
+    EXPECT_THAT(rgb, ElementsAre(0.4, 0.3, 0.1));
     EXPECT_EQ(get_rgb_of(3000, rgb), 0);
     EXPECT_EQ(get_rgb_of(-1, rgb), 0);
-    EXPECT_EQ(kov_get_index_from_rgb(254 | 129 << 8 | 1 << 16), 2999); // nearly the same
+    EXPECT_EQ(kov_get_index_from_rgb(103 | 75 << 8 | 26 << 16), 2999); // nearly the same
     testing::internal::CaptureStdout();
     EXPECT_EQ(kov_get_index_from_rgb(1 | 2 << 8 | 99 << 16), -1);
     testing::internal::GetCapturedStdout();

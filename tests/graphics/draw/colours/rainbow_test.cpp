@@ -20,6 +20,7 @@ protected:
         get_rainbow_color_info(&first, &last, &count);
     }
     ~Rainbow() override {
+        set_desired_num_rainbow_cols(0);
         set_color_relations(nullptr);
         set_custom_rainbow(0, L"");
     }
