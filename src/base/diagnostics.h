@@ -28,6 +28,7 @@ enum run_mode_id {
     second_integration_run = 9229,
     unattended_run = 9129,
     trace_vzo = 9998,
+    trace_menu_help = 90158,
     trace_shell_commands = 98765,
     list_records_being_read = 636679, // for the memory debugger
     trace_hosts = 3985241,

@@ -19,6 +19,9 @@ int find_menu_of_command(const wchar_t *command, int *item); // the slot
 // Running commands.
 
 int kovmenu_action(const char *menu); // until the menu is left; the exit value
+int is_immediate_menu_mode();         // how many items are under way that run at once;
+int is_2nd_imm_menu_mode();           // whether one runs inside another,
+int is_allow_2nd_imm_mode();          // and may
 int kovmenu_immediate();              // 1 when the next command was one that runs at once, and did
 int process_async_command(int state); // a command that came while a pick was awaited; 0 when all menus are to be left
 void set_get_command_func(int (*function)(int *state));
@@ -55,8 +58,9 @@ int process_mouse_pick(const double *point, int button); // a pick in a window, 
 int click_left_button(const menu_row &row, int *answer);
 int click_right_button(const menu_row &row);
 int click_mid_button();
-void set_key_buffer(int button); // the button that was pressed
-int set_ignore_interrupts(int on);
+void set_key_buffer(int button);   // the button that was pressed
+int set_ignore_interrupts(int on); // while it is on, the pointer changes no row
+int get_ignore_interrupts();
 
 // Commands from the keyboard: sequences of menu commands and texts, which users bind to keys.
 
@@ -69,8 +73,10 @@ int map_cmds_to_keys(const wchar_t *commands, const wchar_t *key); // 0, 99 for 
 int push_kbd_command_sequence(const wchar_t *commands);            // 0 when too many are under way:
 int proc_kbd_cmd_stack_overflow(int value);                        // says so and drops them all; answers its argument
 int set_kbd_cmd_abbreviation(int on);
-int process_next_buffered_command(); // 0 when no sequence is under way
-int process_buffered_kbd_data();     // 1 when there is text of one to be read
+int locate_string_in_menu(const wchar_t *text, int exact, int menu, int first_item,
+                          int *found); // how many items begin with it, and the first of them
+int process_next_buffered_command();   // 0 when no sequence is under way
+int process_buffered_kbd_data();       // 1 when there is text of one to be read
 int get_buffered_kbd_char();
 
 // Choosing files in menus, or by typing a name.

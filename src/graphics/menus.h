@@ -64,8 +64,10 @@ int display_menu_items(int menu);
 int refresh_menu(int slot, int skip_hardware);
 int pop_menu_immediate(); // raises the menus beside which there is a newer one
 
-// Windows are redrawn by what their kind stands for. Kind 1 is a menu, 2 a window. The first enters the window that was
-// current again.
+int refresh_all_menus(int value); // answers its argument
+
+// Windows are redrawn by what their kind stands for; for kinds other than 2 nothing is done. The first enters the
+// window that was current again.
 int refresh_window(window_ref *window, int kind);
 int refresh_window_(window_ref *window, int kind, int skip_hardware);
 
@@ -89,7 +91,8 @@ struct refresh_target {
 };
 int set_refresh_func(refresh_kind kind, int (*function)(const refresh_target &target));
 
-int async_redraw(); // 1 while something is redrawn because it was uncovered
+int async_redraw();           // 1 while something is redrawn because it was uncovered
+int set_async_redraw(int on); // answers the value before
 int total_software_refresh();
 void set_total_software_refresh();
 

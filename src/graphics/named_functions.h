@@ -134,6 +134,10 @@ inline constexpr named_function<int(graph_window *, const double *to_device, dou
     shade_triangles{"shade_triangles"};
 inline constexpr named_function<int(const void *transform)> gen_shade_set_transform{"gen_shade_set_transform"};
 
+// Of the application: lines of help for an item, by the program that runs it or by its help key; 0 when it has none.
+inline constexpr named_function<int(int program, const wchar_t *help_key, const wchar_t (**lines)[81], int *count)>
+    kov_get_help_array{"kov_get_help_array"};
+
 // Of the application: the objects that windows and display lists show. The first gives a name to a type, -1 for none.
 inline constexpr named_function<std::intptr_t(int type, graph_window *)> get_list_name_by_type{"get_list_name_by_type"};
 inline constexpr named_function<std::intptr_t(std::intptr_t name, int id)> get_name_list_ptr{"get_name_list_ptr"};

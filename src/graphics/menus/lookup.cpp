@@ -40,7 +40,7 @@ template <class Find> int find_slot(Find find, int *place) {
 
 int find_menu_(const wchar_t *menu_key) {
     for (int number = number_of_menus() - 1; number >= 0; number--)
-        if (!wu_strcmp(key_text_of_menu(number), menu_key)) return number;
+        if (get_kov_menu(number) && !wu_strcmp(key_text_of_menu(number), menu_key)) return number;
     return -1;
 }
 

@@ -2,6 +2,8 @@
 #pragma once
 #include "graphics/menus.h"
 
+struct menu_frame;
+
 // What a row shows: nothing, one of the menu's scroll items, or an item.
 enum row_kind { empty_row, scroll_row, item_row };
 struct row_content {
@@ -18,7 +20,13 @@ mapped_items fill_items_mapping_table(int menu, int first_visible);
 
 // Also for a menu that isn't open: its rows are empty then, and the answer is 0.
 int decode_menu_item(int menu, int row, row_content *content);
+int find_row_of_menu_item(int menu, int item); // -1 when no row shows it
 int menu_item_mapped_to_screen(int menu, int item);
 
-// Gives up what was reserved for a menu in its column: 1 when that was anything.
-int release_menu_screen_place(int menu, int column);
+// Where its frame stands: 0 for a menu that isn't open.
+int set_menu_frame_pos(int menu, const menu_frame &frame);
+int get_menu_frame_pos(int menu, menu_frame *frame);
+
+// Takes the newest menu off the screen. One that was made under the name of an older menu, while that was on the menu
+// stack, can go for good.
+int delete_menu_(int value, int drop_duplicate);

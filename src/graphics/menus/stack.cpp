@@ -5,6 +5,7 @@
 #include "base/trap_stack.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/active_menus.h"
+#include "graphics/menus/cascading.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/making.h"
 #include "graphics/menus/menu_types.h"

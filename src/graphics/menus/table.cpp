@@ -44,6 +44,13 @@ void replace_kov_menu(int number, std::unique_ptr<menu> record) {
     menus[number] = std::move(record);
 }
 
+void drop_kov_menu(int number) {
+    if (!get_kov_menu(number)) return;
+    menus[number] = nullptr;
+    while (!menus.empty() && !menus.back())
+        menus.pop_back();
+}
+
 int shrink_kov_menus(int size) {
     if (size < 0 || size >= number_of_menus()) return 0;
     dbg_print_info("shrink_kov_menus", "old_size: %d, new size: %d", number_of_menus(), size);

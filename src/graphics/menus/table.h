@@ -7,6 +7,8 @@ menu *get_kov_menu(int number); // null for a number that no menu has
 int append_kov_menu(std::unique_ptr<menu> added); // answers its number
 void replace_kov_menu(int number, std::unique_ptr<menu> record);
 
+void drop_kov_menu(int number); // nobody has this number then, and those of other menus stay
+
 // Drops all menus from this number on: 0 when there are none.
 int shrink_kov_menus(int size);
 

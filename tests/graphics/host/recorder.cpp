@@ -3,6 +3,7 @@
 #include "base/formatter.h"
 #include "base/function_registry.h"
 #include "graphics/device_table.h"
+#include "graphics/menu_row.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/no_graphics.h"
 #include "graphics/windows.h"
@@ -38,6 +39,9 @@ void write(const graph_window *window) {
 }
 void write(const float *point) {
     kov_printf(" (%.6g %.6g %.6g)", point[0], point[1], point[2]);
+}
+void write(const menu_row *row) {
+    kov_printf(" %d:%d", row->slot, row->row);
 }
 void write(const void *record) { // others are only told apart from null
     kov_printf(record ? " *" : " -");

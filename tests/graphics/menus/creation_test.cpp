@@ -49,7 +49,7 @@ TEST_F(Creation, MenuOnTheScreenKeepsAnItemForEachRow) {
     kovmenu_make(0, "MAIN");
     EXPECT_EQ(make_menu("MAIN", {L"C"}), -1);
     EXPECT_EQ(make_menu("MAIN", {L"C", L"D", L"E"}), menu);
-    EXPECT_STREQ(s_m_item_text_ws(0, 1), L"D");
+    EXPECT_STREQ(s_m_item_text_ws(0, 0), L"C");
 }
 
 TEST_F(Creation, ListMenusKeepTheStateOfEachValue) {

@@ -7,7 +7,7 @@
 
 static std::vector<std::string> commands;
 static std::string last_user_command;
-static int exit_flag;
+static int exit_flag, ignores_interrupts;
 
 [[gnu::weak]] int push_command_on_stack(const char *command, int remember) {
     commands.push_back(command);
@@ -92,9 +92,6 @@ static int exit_flag;
 [[gnu::weak]] int click_item(const menu_row &, int) {
     return 0;
 }
-[[gnu::weak]] int process_mouse_pick(const double *, int) {
-    return 0;
-}
 [[gnu::weak]] int click_left_button(const menu_row &, int *answer) {
     *answer = -10;
     return 1;
@@ -106,7 +103,22 @@ static int exit_flag;
     return 1;
 }
 [[gnu::weak]] void set_key_buffer(int) {}
-[[gnu::weak]] int set_ignore_interrupts(int) {
+[[gnu::weak]] int set_ignore_interrupts(int on) {
+    return ignores_interrupts = on;
+}
+[[gnu::weak]] int get_ignore_interrupts() {
+    return ignores_interrupts;
+}
+[[gnu::weak]] int is_immediate_menu_mode() {
+    return 0;
+}
+[[gnu::weak]] int is_2nd_imm_menu_mode() {
+    return 0;
+}
+[[gnu::weak]] int is_allow_2nd_imm_mode() {
+    return 0;
+}
+[[gnu::weak]] int locate_string_in_menu(const wchar_t *, int, int, int, int *) {
     return 0;
 }
 [[gnu::weak]] int process_keyboard_function(const wchar_t *) {
