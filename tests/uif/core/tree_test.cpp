@@ -121,6 +121,23 @@ TEST_F(Trees, AreLaidOutOnceForManyChanges) {
     EXPECT_EQ(layouts, 2);
 }
 
+TEST_F(Trees, ScrollToASelectedNodeThatIsNew) {
+    open("", {});
+    uif_tree_node_expand("outline", "tree", "r");
+    do_postponed_work();
+    const graph_axis &rows = tree()->graph->vertical;
+    tree()->graph->vertical.view = 5 * tree()->graph->node_height;
+    for (int k = 0; k < 50; k++)
+        uif_tree_node_add("outline", "tree", std::to_string(k).c_str(), nullptr, "r");
+    uif_attr selected = attr(tree_attribute::selected, 1);
+    for (const char *name : {"40", "3"}) {
+        uif_tree_node_modify("outline", "tree", name, &selected, 1);
+        do_postponed_work();
+        EXPECT_GE(node(name)->y, rows.origin) << name;
+        EXPECT_LE(node(name)->y + tree()->graph->node_height, rows.origin + rows.view) << name;
+    }
+}
+
 TEST_F(Trees, TellWhoseDataIsFreed) {
     open("", {"r>a"});
     static std::string freed;
