@@ -1,5 +1,8 @@
 #include "uif/screen/widgets/component_window.h"
 
+#include "uif/classes/component_access.h"
+#include "uif/xp/app/replaceable_text.h"
+
 namespace {
 
 int show_panels() {
@@ -19,6 +22,19 @@ int show_panels() {
     window.run();
 }
 
+int offer_full_panel() {
+    component_window window;
+    uif_component *name = window.add("name", component_class::input_panel,
+                                     {attr(attribute::no_label, 0), attr(attribute::max_length, 5)});
+    modify(name, {attr(attribute::value, L"abcde")});
+    window.show();
+    Widget field = nullptr;
+    get_attribute(name, attribute::focus_component, &field);
+    XmProcessTraversal(field, XmTRAVERSE_CURRENT);
+    xp_offer_replacement(field);
+    window.run();
+}
+
 } // namespace
 
 TEST(Panels, ReportWhatIsTypedAndPressTheirButton) {
@@ -28,6 +44,13 @@ TEST(Panels, ReportWhatIsTypedAndPressTheirButton) {
     window.type("abcdefg");
     window.press("Return");
     window.expect("name entered: abcde\nok activated\n");
+}
+
+TEST(Panels, AreNeverTooFullForWhatReplacesTheirText) {
+    used_window window(offer_full_panel);
+    window.type("123456");
+    window.press("Return");
+    window.expect("name entered: 12345\n");
 }
 
 TEST(Panels, KeepSecrets) {
