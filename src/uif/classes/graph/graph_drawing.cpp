@@ -130,9 +130,10 @@ static void queue_area(uifGraphTop *graph, graph_area area) {
 // What was erased, or hidden by a node that is about to be drawn. The rows of trees don't cross their connectors.
 static void queue_what_is_hurt(uifGraphTop *graph) {
     graph_area hurt = std::exchange(graph->erased, {});
-    if (graph->tree || graph->link_count == 0) return;
-    for (const uifGraphNode *node : graph->node_queue)
-        if (node->is_visible && node->is_placed()) hurt.add(area_of(graph, node));
+    if (graph->tree) return;
+    if (graph->link_count > 0)
+        for (const uifGraphNode *node : graph->node_queue)
+            if (node->is_visible && node->is_placed()) hurt.add(area_of(graph, node));
     const graph_axis &h = graph->horizontal, &v = graph->vertical;
     if (hurt.meets({h.origin, v.origin, h.origin + h.view, v.origin + v.view})) queue_area(graph, hurt);
 }

@@ -59,10 +59,20 @@ int change_graph() {
                    {attr(attribute::no_label, 0), attr(attribute::width, 250), attr(attribute::height, 150),
                     attr(attribute::indicate_children, 1), attr(attribute::box_nodes, 1)});
     window.show();
+    for (const char *name : {"0", "1", "2"})
+        uif_graph_node_add("window", "graph", name, nullptr);
+    uif_graph_link_add("window", "graph", nullptr, nullptr, "0", "2");
+    wait_until_drawn(graph);
+    uif_graph_link_delete("window", "graph", nullptr, "0", "2");
+    if (!looks_as_drawn_anew(graph)) {
+        print("The last link leaves a trace in the node that it crossed");
+        return 1;
+    }
     std::mt19937 random(1);
     std::string changes;
     for (int step = 0; step < 500; step++) {
-        changes += change(uif_graph_of(graph), random);
+        for (auto count = 1 + random() % 5; count > 0; count--)
+            changes += change(uif_graph_of(graph), random);
         if (looks_as_drawn_anew(graph)) continue;
         print("The graph looks different after " + changes);
         return 1;

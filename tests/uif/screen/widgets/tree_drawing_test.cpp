@@ -81,10 +81,11 @@ int change_trees() {
     for (const uif_component *tree : trees) {
         std::string changes;
         for (int step = 0; step < 100; step++) {
-            suspend(tree->name, random() % 2);
+            const bool is_suspended = random() % 2;
+            suspend(tree->name, is_suspended);
             for (int i = 0; i < 3; i++)
                 changes += change(tree->name, random);
-            suspend(tree->name, 0);
+            if (is_suspended) suspend(tree->name, 0); // otherwise what has changed waits for the next event
             if (looks_as_drawn_anew(tree)) continue;
             print(std::string(tree->name) + " looks different after " + changes);
             return 1;
