@@ -3,15 +3,10 @@
 // A pick is a point in a window with a button. Whatever moves (dials, 3D mice, gauges, the mouse itself) makes events:
 // they change the values of the window's action groups, and callbacks are told.
 #pragma once
+#include "graphics/action_groups.h"
 #include "graphics/menu_row.h"
 #include "math/math_types.h"
 
-#include <cstdint>
-#include <initializer_list>
-#include <span>
-
-struct action_group_list;
-struct callback_list;
 struct window_ref;
 
 // Buttons and keys of a pick.
@@ -96,67 +91,17 @@ struct resize_record {
     int redraw = 0;
 };
 
-// Action groups. Inputs have numbers: 10 to 35 dials, 40 to 55 3D mice, 70 to 77 the mouse, 79 the end of the
-// thermometer tool, 80 to 108 its sliders, 110 a key. Groups belong to a bundle, and are known by their index there.
-
-namespace action_group_flag {
-constexpr unsigned absolute = 1; // callbacks get the value, and not by how much it changed
-constexpr unsigned unlimited = 4;
-constexpr unsigned wraps = 8;
-} // namespace action_group_flag
-
-struct action_group {
-    int index;
-    char name[20];
-    int *inputs; // growable array
-    double minimum, maximum;
-    unsigned flags; // action_group_flag
-    double scale;
-    double value;
-    double reset_value;
-    std::intptr_t data;   // of the application
-    const wchar_t *label; // for the thermometer tool, as the next one; may be null
-    const char *unit;
-};
-
-struct fired_action {
-    int group;
-    double value;
-    int flags; // those of a slider's event, else -1 or 0
-};
-
-constexpr int action_ends_wait = -175135; // a callback answers this to end the wait for a pick
-
-using action_callback = int (*)(std::intptr_t data, std::span<const fired_action> fired);
-
-int ag_id_from_name(const char *name);                                        // -1 when the current window has none
-action_group *get_ag_from_id_(window_ref *window, int index);                 // null when there is none
-int get_ag_list_size();                                                       // -1 without groups
-int add_to_action_group(const char *name, std::initializer_list<int> inputs); // the index, or -1
-int which_thermo(int group);                                                  // the slider that a group has, or -3
-void remove_thermo_actions();
-
-// One callback for each function: registered again, it gets new data and groups; without groups it goes. Answers its
-// index.
-int register_callback(action_callback function, std::intptr_t data, std::initializer_list<int> groups);
-
-// The whole way of an event: 1 when it was used up, 0 when not, or action_ends_wait. Then its steps, for whoever makes
-// events of their own. in_window_units tells that the event's point has been converted already.
+// The whole way of an event to the action groups: 1 when it was used up, 0 when not, or action_ends_wait.
+// in_window_units tells that the event's point has been converted already.
 int process_event(input_event *event, int in_window_units);
-int event_in_action_group(int group, const input_event *event, fired_action *fired, int in_window_units);
-void actions_to_callback(std::span<const fired_action> fired);
-void actions_to_trl();
-int execute_callbacks();
-
-// Of a bundle that goes.
-void delete_all_action_groups(action_group_list *groups);
-void delete_all_callbacks(callback_list *callbacks);
 
 int set_using_new_device_code(int on); // whether events are processed at all; answers the setting before
 int using_new_device_code();
 double _3DInputSensitivity();
-void set_current_mouse_info(const vector point); // may be null
-void set_saved_scale(double scale);
+void set_current_mouse_info(const vector info); // x, y and the button; may be null
+void get_current_mouse_info(vector out);
+void set_saved_scale(double scale); // the zoom from which the group "ZOOM" counts
+double get_saved_scale();
 
 // Picks.
 

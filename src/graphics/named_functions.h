@@ -13,6 +13,7 @@
 struct _XDisplay;
 struct dl_selection;
 struct entity;
+struct fired_action;
 struct float_arc;
 struct graph_fns;
 struct graph_window;
@@ -168,6 +169,14 @@ inline constexpr named_function<int(kov_window *)> kov_window_enter_object{"kov_
 inline constexpr named_function<int(const wchar_t *application, int *count, char **arguments)> dui_initialize{
     "dui_initialize"};
 inline constexpr named_function<const char *()> get_version_string{"get_version_string"};
+inline constexpr named_function<int(int status)> kov_exit{"kov_exit"}; // ends the program in the application's way
+
+// Of the application: it may take the control key, alone, as an action: then it answers 1, and says in which window.
+inline constexpr named_function<int(kov_window **window, fired_action *fired)> control_key_callback{
+    "control_key_callback"};
+inline constexpr named_function<int(window_ref *, const vector point, wchar_t *text)> draft_convert_point{
+    "draft_convert_point"}; // the position for windows that draft
+inline constexpr named_function<int(graph_window *)> reset_spin_info{"reset_spin_info"}; // something else began
 
 // Of the application: lines of trails that it has written itself, and picks that are replayed.
 inline constexpr named_function<int(const char *line)> process_dynamic_drag_trl{"process_dynamic_drag_trl"};

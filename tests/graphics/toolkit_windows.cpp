@@ -48,6 +48,12 @@ int upper_right(graph_window *window, double *corner) {
     corner[1] = 0;
     return 0;
 }
+int click(graph_window *window, int *id, double *point, int *, int *, int *button, int *, const wchar_t **, menu_row *,
+          resize_record **, input_event *) {
+    *id = window->id;
+    point[0] = point[1] = 1;
+    return *button = 1;
+}
 int ten_lines(graph_window *) {
     return 10;
 }
@@ -118,6 +124,10 @@ ToolkitWindows::~ToolkitWindows() {
 
 kov_window *ToolkitWindows::make_window(int kind) {
     return create_window("VIEW", kind, nullptr);
+}
+
+void ToolkitWindows::click_in(graph_window *window) {
+    window->functions.get_buttons_pointers = click;
 }
 
 void ToolkitWindows::use_device() {

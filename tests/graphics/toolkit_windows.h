@@ -21,5 +21,6 @@ protected:
     ~ToolkitWindows() override;
 
     static kov_window *make_window(int kind = 1);
-    static void use_device(); // from now on windows stand on the device
+    static void click_in(graph_window *window); // whenever somebody waits for a pick
+    static void use_device();                   // from now on windows stand on the device
 };

@@ -1,6 +1,7 @@
 #include "graphics/toolkit/trail_input.h"
 
 #include "base/diagnostics.h"
+#include "base/function_registry.h"
 #include "base/growable_array.h"
 #include "base/system_info.h"
 #include "graphics/commands.h"
@@ -23,6 +24,8 @@ namespace {
 class TrailInput : public ToolkitWindows {
 protected:
     TrailInput() {
+        kov_rebind(
+            "kov_exit", +[](int) { return 0; }); // or else a bad line ends the program
         set_input_mode(input_modes::standard_input);
         for (char left_over[256]; pop_command_from_stack(left_over);) {
         }
@@ -82,7 +85,7 @@ TEST_F(TrailInput, TurnsPicksIntoPointsOfTheWindow) {
 TEST_F(TrailInput, QueuesCommands) {
     give("#save  all \t\r\n");
     EXPECT_EQ(take(), 0);
-    EXPECT_EQ(printed, "0::  #SAVE  ALL\n");
+    EXPECT_THAT(printed, testing::EndsWith("::  #SAVE  ALL\n"));
     EXPECT_EQ(get_current_cmd(), input_command::typed);
     char command[256] = "";
     pop_command_from_stack(command);
@@ -104,7 +107,8 @@ TEST_F(TrailInput, SaysWhatIsWrongWithALine) {
     for (const auto &[line, message] : cases) {
         give(line);
         EXPECT_EQ(take(), -1) << line;
-        EXPECT_EQ(printed, message);
+        EXPECT_THAT(printed, testing::StartsWith(message));
+        EXPECT_EQ(printed.find("out of sequence") != std::string::npos, line[0] != '`');
     }
 }
 

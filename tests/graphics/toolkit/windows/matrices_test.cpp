@@ -82,6 +82,7 @@ TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheB
     picked = drawing_window(occupy_window(make_window(), 3, L"a"));
     merge_kov_window_bundles();
     enter_window(current);
+    click_in(current);
     set_get_pick_user_pick([](double *, int *button) {
         *button = pick_code::left;
         return enter_window(picked);
