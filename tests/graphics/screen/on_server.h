@@ -12,13 +12,20 @@
 
 constexpr screen_size true_color_server{800, 600, 24}, pseudo_color_server{800, 600, 8};
 
-inline void on_server(screen_size server, const std::function<void(Display *)> &work) {
-    test_screen screen(server);
+// Expectations that fail in the work are printed, and fail the test.
+inline void run_on(test_screen &screen, const std::function<void()> &work) {
     program &process = screen.start([&work] {
-        Display *const display = XOpenDisplay(nullptr);
-        work(display);
-        XCloseDisplay(display);
+        work();
         return testing::Test::HasFailure() ? 1 : 0;
     });
     EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
+inline void on_server(screen_size server, const std::function<void(Display *)> &work) {
+    test_screen screen(server);
+    run_on(screen, [&work] {
+        Display *const display = XOpenDisplay(nullptr);
+        work(display);
+        XCloseDisplay(display);
+    });
 }

@@ -9,12 +9,6 @@
     *rows = nullptr;
     return 0;
 }
-[[gnu::weak]] int x11_set_visual(int visual_class) {
-    return visual_class;
-}
-[[gnu::weak]] int x_pseudocolor_mapsize(const wchar_t *) {
-    return 0;
-}
 [[gnu::weak]] int set_config_rejection_radius(const wchar_t *) {
     return 0;
 }
@@ -23,21 +17,6 @@
 }
 [[gnu::weak]] int kov_set_input_devices_allowed(int allowed) {
     return allowed;
-}
-[[gnu::weak]] const char *x_get_display_name() {
-    return ":0.0";
-}
-[[gnu::weak]] const char *x_get_visual_id_str(unsigned long) {
-    return "0";
-}
-[[gnu::weak]] int is_bad_japanese_server() {
-    return 0;
-}
-[[gnu::weak]] int pack_rgb(const double *rgb) {
-    int packed = 0;
-    for (int i = 0; i < 3; ++i)
-        packed = packed << 8 | (static_cast<int>(rgb[i] * 255) & 255);
-    return packed;
 }
 [[gnu::weak]] void get_kovclock_geometry(int *x, int *y, int *width, int *height) {
     *x = *y = 0;

@@ -2,10 +2,14 @@
 #pragma once
 #include "graphics/backends/x_device.h"
 
+#include <string_view>
+
 // The display that is open already, whatever the name, else a new one; null, with a message, when that fails. Without a
 // name it is the one set before, or that of the environment. Inside the user-interface framework it is the framework's.
 Display *x_open_display(const char *name);
 int x_close_display(); // closes it unless it is lent; 0 when there is none
+
+bool x_is_local_name(std::string_view display_name); // "host:0.0": on this host
 
 // What is current, for whoever brings a display of his own. Each answers its argument.
 Display *x_set_curr_display(Display *display);

@@ -6,8 +6,9 @@ enum font_role {
     text_font, // of graphics windows
     title_font,
     menu_font,
-    first_alternate_font, // the names for when the font of role - 3 can't be loaded
-    font_role_count = 6,
+    used_font_role_count,
+    alternate_font = used_font_role_count, // + a role: the name for when that role's font can't be loaded
+    font_role_count = 2 * used_font_role_count,
 };
 constexpr int code_set_count = 4;
 
@@ -20,12 +21,14 @@ Font x_get_window_font_id(int role, int code_set);
 font_row x_get_all_cs_fonts(int role);
 
 // The names, which depend on the server.
-const char *get_window_font_name(int role, int code_set); // "" for no such role
+const char *get_window_font_name(int role, int code_set); // "", with a message, for no such role
 int set_window_font_name(int role, int code_set, const char *name);
 
 // The first of the two that isn't empty and can be loaded; null, with a message, for none. Nobody frees it: it is kept
-// for the next one who asks.
+// for the next one who asks. The second call has one name and no message.
 XFontStruct *x_load_font(Display *display, const char *name, const char *alternate);
+XFontStruct *x_find_font(Display *display, const char *name);
+XFontStruct *x_loaded_font(Font id); // null for one that was loaded elsewhere
 
 // The size of a character in pixels. Outputs may be null.
 int x_get_font_params(int role, int code_set, int *width, int *height, int *gap);

@@ -3,7 +3,8 @@
 #include "graphics/backends/x_device.h"
 #include "graphics/menus.h"
 
-// Sizes of menus in world units, and of the frame around a window in pixels: above and below, left and right.
+// Sizes of menus in world units, and of the frame around a window in pixels: above it, and beside it. The back end
+// offers the menu sizes by name with some room for the shadows of buttons; here they are as they were set.
+menu_constants x11_menu_constants();
 void x11_set_default_menu_cons(const menu_constants &constants);
-int x11_get_default_menu_cons(int hook, double *constants);
-void x11_set_win_cons(int vertical, int horizontal);
+void x11_set_win_cons(int above, int beside);

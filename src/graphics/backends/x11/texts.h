@@ -14,10 +14,10 @@ void x_get_text_outline(font_row fonts, const wchar_t *text, int *width, int *he
 int x11_get_text_outline(graph_window *window, const wchar_t *text, double *width, double *height);
 int x11_get_text_outline_for_font(graph_window *window, int font, const wchar_t *text, double *width, double *height);
 
-// The form in which X takes texts of code set 0, whatever the locale, for fonts, titles and selections. Characters
-// outside Latin-1 become question marks.
+// The form in which X takes texts of code set 0, whatever the locale, for fonts, titles and selections. What has no
+// byte there becomes a question mark.
 std::string x_latin_text(std::wstring_view text);
 std::wstring x_wide_text(std::string_view latin);
 
 // Two bytes for each character, as fonts of the other code sets want them.
-std::basic_string<XChar2b> wctoxch2b(std::wstring_view text);
+std::vector<XChar2b> wctoxch2b(std::wstring_view text);

@@ -1,0 +1,145 @@
+#include "graphics/backends/x11/fonts.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "base/narrow_strings.h"
+#include "graphics/backends/x11/server.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include <X11/Xatom.h>
+
+namespace {
+
+XFontStruct *window_fonts[font_role_count][code_set_count];
+
+bool is_role(int role) {
+    return role >= 0 && role < font_role_count;
+}
+bool is_code_set(int code_set) {
+    return code_set >= 0 && code_set < code_set_count;
+}
+
+// --- names ---
+
+using role_names = std::array<const char *, font_role_count>;
+
+constexpr const char *courier = "-adobe-courier-bold-r-normal--14-140-75-75-m-90-iso8859-1",
+                     *wide_courier = "-adobe-courier-bold-r-normal--14-100-100-100-m-90-iso8859-1",
+                     *helvetica = "-Adobe-Helvetica-Bold-R-Normal--12-120-75-75-P-70-ISO8859-1",
+                     *wide_helvetica = "-Adobe-Helvetica-Bold-R-Normal--14-100-100-100-P-82-ISO8859-1",
+                     *large_helvetica = "-adobe-helvetica-bold-r-normal--14-140-75-75-p-82-iso8859-1";
+
+constexpr role_names adobe_fonts = {courier, helvetica, helvetica, "9x15", "6x13", "8x13"},
+                     plain_fonts = {"9x15", "6x13", "8x13", "6x13", "6x13", "6x13"};
+
+constexpr struct {
+    int server;
+    role_names names;
+} fonts_of_servers[] = {
+    {dec_server, adobe_fonts},
+    {international_server, adobe_fonts},
+    {mitsubishi_server, adobe_fonts},
+    {apollo_server, adobe_fonts},
+    {sun_server, adobe_fonts},
+    {data_general_server, adobe_fonts},
+    {age_server, adobe_fonts},
+    {mips_server, adobe_fonts},
+    {hitachi_server, adobe_fonts},
+    {hewlett_server, {"iso1.20b", "iso1.16b", "iso1.16b", "9x15", "6x13", "8x13"}},
+    {tektronix_server, {wide_courier, wide_helvetica, wide_helvetica, "9x15", "6x13", "8x13"}},
+    {nec_server, {"neci16", "neci16", "neci16", "9x15", "6x13", "8x13"}},
+    {silicon_server, {wide_courier, wide_courier, large_helvetica, "9x15", "6x13", "8x13"}},
+};
+
+const role_names &fonts_of(int server) {
+    for (const auto &row : fonts_of_servers)
+        if (row.server == server) return row.names;
+    if (!user_run_mode()) kov_printf("Unknown SERVER - using default MIT fonts\n");
+    return plain_fonts;
+}
+
+// Those of the server at hand, which users and languages change.
+std::string (&font_names())[font_role_count][code_set_count] {
+    static std::string names[font_role_count][code_set_count];
+    if (names[0][0].empty()) {
+        const role_names &usual = fonts_of(x_server_type());
+        for (int role = 0; role < font_role_count; ++role)
+            std::fill(std::begin(names[role]), std::end(names[role]), usual[role]);
+    }
+    return names;
+}
+
+// --- fonts that are loaded ---
+
+struct loaded_font {
+    std::string name;
+    XFontStruct *font;
+};
+std::vector<loaded_font> loaded_fonts;
+
+int width_of(XFontStruct *font) {
+    unsigned long quad_width;
+    if (XGetFontProperty(font, XA_QUAD_WIDTH, &quad_width)) return static_cast<int>(quad_width);
+    return font->max_bounds.rbearing - font->min_bounds.lbearing;
+}
+
+} // namespace
+
+int x_set_window_font(int role, int code_set, XFontStruct *font) {
+    if (!is_role(role) || !is_code_set(code_set)) return 0;
+    window_fonts[role][code_set] = font;
+    return 1;
+}
+XFontStruct *x_get_window_font(int role, int code_set) {
+    return is_role(role) && is_code_set(code_set) ? window_fonts[role][code_set] : window_fonts[0][0];
+}
+Font x_get_window_font_id(int role, int code_set) {
+    return x_get_window_font(role, code_set)->fid;
+}
+font_row x_get_all_cs_fonts(int role) {
+    return window_fonts[is_role(role) ? role : 0];
+}
+
+const char *get_window_font_name(int role, int code_set) {
+    if (is_role(role) && is_code_set(code_set)) return font_names()[role][code_set].c_str();
+    kov_printf("Cannot find window font %d.\n", role);
+    return "";
+}
+int set_window_font_name(int role, int code_set, const char *name) {
+    if (is_role(role) && is_code_set(code_set)) font_names()[role][code_set] = name;
+    return role;
+}
+
+XFontStruct *x_find_font(Display *display, const char *name) {
+    if (!*name) return nullptr;
+    for (const loaded_font &known : loaded_fonts)
+        if (u_strcmp(known.name.c_str(), name) == 0) return known.font;
+    XFontStruct *const font = XLoadQueryFont(display, name);
+    if (font) loaded_fonts.push_back({name, font});
+    return font;
+}
+XFontStruct *x_load_font(Display *display, const char *name, const char *alternate) {
+    XFontStruct *font = x_find_font(display, name);
+    if (!font) font = x_find_font(display, alternate);
+    if (!font) kov_printf("Unable to load font %s or alternate font %s\n", name, alternate);
+    return font;
+}
+
+XFontStruct *x_loaded_font(Font id) {
+    for (const loaded_font &known : loaded_fonts)
+        if (known.font->fid == id) return known.font;
+    return nullptr;
+}
+
+int x_get_font_params(int role, int code_set, int *width, int *height, int *gap) {
+    XFontStruct *const font = x_get_window_font(role, code_set);
+    const int server = x_server_type();
+    const bool needs_room = server == hewlett_server || server == apollo_server;
+    if (const int plain = width_of(font); width) *width = needs_room ? plain + plain * 15 / 100 : plain;
+    if (height) *height = font->ascent + font->descent;
+    if (gap) *gap = 0;
+    return 1;
+}

@@ -1,0 +1,146 @@
+#include "graphics/backends/x11/texts.h"
+
+#include "base/japanese_codes.h"
+#include "base/language.h"
+#include "base/text_codec.h"
+#include "graphics/backends/x11/server.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+namespace {
+
+constexpr wchar_t colour_escape = 3;
+constexpr wchar_t code_set_1 = 0x30000000, code_set_2 = 0x10000000, code_set_3 = 0x20000000;
+constexpr wchar_t stray_bytes = 0xDC00; // bytes of a file that were no text, as the codec keeps them
+
+int code_set_of(wchar_t character) {
+    switch (character & codec_code_set_bits) {
+    case code_set_1:
+        return 1;
+    case code_set_2:
+        return 2;
+    case code_set_3:
+        return 3;
+    default:
+        return 0;
+    }
+}
+
+// As many characters as have the same font; at least one, unless the text is empty.
+std::wstring_view next_run(font_row fonts, std::wstring_view text) {
+    const auto font_of = [&](wchar_t character) { return fonts[code_set_of(character)]; };
+    const auto end = std::find_if(text.begin(), text.end(),
+                                  [&](wchar_t character) { return font_of(character) != font_of(text.front()); });
+    return text.substr(0, end - text.begin());
+}
+
+// Draws a run and answers its width.
+int draw_run(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, std::wstring_view run) {
+    XFontStruct *const font = fonts[code_set_of(run.front())];
+    XSetFont(display, gc, font->fid);
+    const int length = static_cast<int>(run.size());
+    if (font == fonts[0]) {
+        const std::string text = x_latin_text(run);
+        XDrawString(display, drawable, gc, x, y, text.data(), length);
+        return XTextWidth(font, text.data(), length);
+    }
+    const std::vector<XChar2b> text = wctoxch2b(run);
+    XDrawString16(display, drawable, gc, x, y, text.data(), length);
+    return XTextWidth16(font, text.data(), length);
+}
+
+int width_of(font_row fonts, std::wstring_view run) {
+    XFontStruct *const font = fonts[code_set_of(run.front())];
+    const int length = static_cast<int>(run.size());
+    return font == fonts[0] ? XTextWidth(font, x_latin_text(run).data(), length)
+                            : XTextWidth16(font, wctoxch2b(run).data(), length);
+}
+
+bool is_one_of(int server, std::initializer_list<int> servers) {
+    return std::find(servers.begin(), servers.end(), server) != servers.end();
+}
+
+char latin_byte(wchar_t character) {
+    const wchar_t code = character & ~codec_code_set_bits;
+    if (code != character) return code < 0x80 ? static_cast<char>(code | 0x80) : '?';
+    const bool has_a_byte = code < 0x100 || (code & ~0xFF) == stray_bytes;
+    return has_a_byte ? static_cast<char>(code) : '?';
+}
+
+} // namespace
+
+void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, const wchar_t *text) {
+    std::wstring_view rest = text;
+    while (!rest.empty()) {
+        if (rest.front() == colour_escape) {
+            rest.remove_prefix(std::min<std::size_t>(2, rest.size()));
+            continue;
+        }
+        const std::wstring_view run = next_run(fonts, rest.substr(0, rest.find(colour_escape)));
+        x += draw_run(display, drawable, gc, fonts, x, y, run);
+        rest.remove_prefix(run.size());
+    }
+}
+
+void x_get_text_outline(font_row fonts, const wchar_t *text, int *width, int *height) {
+    *width = *height = 0;
+    for (std::wstring_view rest = text; !rest.empty();) {
+        const std::wstring_view run = next_run(fonts, rest);
+        const XFontStruct &font = *fonts[code_set_of(run.front())];
+        *width += width_of(fonts, run);
+        *height = std::max(*height, font.ascent + font.descent);
+        rest.remove_prefix(run.size());
+    }
+}
+
+int x11_get_text_outline(graph_window *, const wchar_t *text, double *width, double *height) {
+    int whole_width, whole_height;
+    x_get_text_outline(x_get_all_cs_fonts(text_font), text, &whole_width, &whole_height);
+    *width = whole_width;
+    *height = whole_height;
+    return 0;
+}
+
+int x11_get_text_outline_for_font(graph_window *, int id, const wchar_t *text, double *width, double *height) {
+    *width = *height = 0;
+    if (!*text) return 0;
+    XFontStruct *const known = x_loaded_font(id), *const font = known ? known : XQueryFont(x_get_curr_display(), id);
+    if (!font) return 0;
+    const std::string latin = x_latin_text(text);
+    *width = XTextWidth(font, latin.data(), static_cast<int>(latin.size()));
+    *height = font->ascent + font->descent;
+    if (!known) XFreeFontInfo(nullptr, font, 1);
+    return 0;
+}
+
+std::string x_latin_text(std::wstring_view text) {
+    std::string latin(text.size(), '\0');
+    std::transform(text.begin(), text.end(), latin.begin(), latin_byte);
+    return latin;
+}
+
+std::wstring x_wide_text(std::string_view latin) {
+    const bool is_russian = get_language() == language_russian;
+    std::wstring text(latin.size(), L'\0');
+    std::transform(latin.begin(), latin.end(), text.begin(), [&](char byte) -> wchar_t {
+        const wchar_t code = static_cast<unsigned char>(byte);
+        return is_russian && code >= 0x80 ? code_set_1 | (code & 0x7F) : code;
+    });
+    return text;
+}
+
+std::vector<XChar2b> wctoxch2b(std::wstring_view text) {
+    const bool sets_upper_bit =
+        is_one_of(x_server_type(), {dec_server, hewlett_server, international_server, sun_server, silicon_server,
+                                    data_general_server, mips_server, hitachi_server});
+    std::vector<XChar2b> bytes;
+    bytes.reserve(text.size());
+    for (wchar_t character : text) {
+        const bool is_kana = code_set_of(character) == 2;
+        wc32towc16(&character);
+        const int code = !is_kana ? character & 0x7F7F : sets_upper_bit ? character | 0x80 : character & 0x7F;
+        bytes.push_back({static_cast<unsigned char>(code >> 8), static_cast<unsigned char>(code)});
+    }
+    return bytes;
+}
