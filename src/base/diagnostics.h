@@ -15,10 +15,10 @@ enum run_mode_id {
     plain_data_files = -5264,   // neither compact nor with exact floating numbers
     decimal_data_files = -4847, // without exact floating numbers
     trace_window_places = -245,
-    trace_open_files = -201,    // of the documentation
-    check_images = -99,         // whether those of a volume are there
-    keys_in_menu_help = -34,    // the help of menu items begins with their keys
-    altered_messages = 1,       // their words end in capitals
+    trace_open_files = -201, // of the documentation
+    check_images = -99,      // whether those of a volume are there
+    keys_in_menu_help = -34, // the help of menu items begins with their keys
+    altered_messages = 1,    // their words end in capitals
     trace_depth_range = 349,
     trace_hard_shades = 408,
     plain_exposures = 410, // what is uncovered is redrawn by its first rectangle
