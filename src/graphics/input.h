@@ -139,6 +139,7 @@ window_ref *set_viewing_window(window_ref *window);
 int input_allowed_in_window(window_ref *window, window_ref *current);
 int get_multiple_windows();
 int set_multiple_windows(int on);
+int set_auto_window_pop(int on); // whether a window comes to the front when it is picked in; answers the setting before
 
 // Answer the setting before. While flushing is disabled, a window collects what is drawn.
 int set_flush_disable(window_ref *window, int on);

@@ -54,6 +54,7 @@ inline constexpr named_function<int(int hook, double *constants)> dep_get_defaul
     "dep_get_default_menu_cons"};
 inline constexpr named_function<int(int height, int width)> dep_init_resolution{"dep_init_resolution"};
 inline constexpr named_function<int(int)> dep_initialize{"dep_initialize"};
+inline constexpr named_function<int()> dep_reset_select_kbd_data{"dep_reset_select_kbd_data"};
 inline constexpr named_function<int()> dep_server_type{"dep_server_type"};
 inline constexpr named_function<int(int, const char *name)> dep_set_display_name{"dep_set_display_name"};
 inline constexpr named_function<int(int width, int characters)> dep_set_menu_width{"dep_set_menu_width"};

@@ -9,3 +9,5 @@ int _kovmenu_make_(int column, unsigned type, const wchar_t *menu, int total_ite
 void reset_menu(int menu); // can be seen; all its items can be picked, and none is
 
 void trp_exit_menu(); // what is done for each menu when an error is raised
+
+int kovmenu_done(); // leaves the newest menu: 0 when there is none

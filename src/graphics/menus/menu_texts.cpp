@@ -175,3 +175,13 @@ int kovmenu_set_drawing_name(const char *name, const char *short_name) {
     store_text<char>(short_drawing_name, short_name);
     return 1;
 }
+
+static wchar_t *(*short_message)(wide_destination out, int size, const char *key, format_args args);
+
+void set_mgr_smsg_func(wchar_t *(*function)(wide_destination out, int size, const char *key, format_args args)) {
+    short_message = function;
+}
+
+wchar_t *mgr_smsg_put_(wide_destination out, int size, const char *key, format_args args) {
+    return short_message ? short_message(out, size, key, args) : nullptr;
+}

@@ -1,6 +1,9 @@
 // Texts that are made from menus: what stands on a button, the way through the open menus, and what the next command is
 // called. Also renames menus.
 #pragma once
+#include "base/format_args.h"
+#include "base/text_destination.h"
+
 #include <string>
 #include <vector>
 
@@ -31,3 +34,10 @@ int kovmenu_truncate_selfnames(const char *menu, const char *suffix);
 // What a drawing is called in menus: two keys of the message catalogue, the second one for its short name. Keys of more
 // than 31 characters are refused with 0.
 int kovmenu_set_drawing_name(const char *name, const char *short_name);
+
+// Short messages, made by the function that set_mgr_smsg_func has installed; null without one.
+wchar_t *mgr_smsg_put_(wide_destination out, int size, const char *key, format_args args);
+template <class... Arguments>
+wchar_t *mgr_smsg_put(wide_destination out, int size, const char *key, const Arguments &...args) {
+    return mgr_smsg_put_(out, size, key, {format_arg(args)...});
+}

@@ -36,17 +36,4 @@
     add_menu_command(number, type);
     return _kovmenu_make_(-1, type, name.c_str(), 0, std::min(screen_menu_items_number(number), 18), 0, 1, -1);
 }
-[[gnu::weak]] int kovmenu_exit_up() {
-    const int menu = index_of_active_menu(number_active_menus());
-    clean_command_path_until(menu);
-    return delete_menu(0);
-}
-[[gnu::weak]] void trp_exit_menu() {
-    if (number_active_menus() < 1 || find_last_commands_menu() <= 0) return;
-    if (index_of_active_menu(number_active_menus()) == find_last_commands_menu())
-        delete_menu(0);
-    else
-        clear__menus_(1);
-    clean_last_command_entry();
-}
 [[gnu::weak]] void reset_menu(int) {}

@@ -7,8 +7,7 @@ struct graph_window;
 int set_input_window(int id, int on); // takes picks although it has nothing to do with the current one
 int input_window(int id);
 unsigned set_input_window_set(unsigned ids); // a bit for each; answers the set before
-int set_auto_window_pop(int on);             // raise the window that is picked in; answers the setting before
-int get_auto_window_pop();
+int get_auto_window_pop();                   // see input.h
 
 // An application that wants to see what is typed into graphics windows, too.
 using keyboard_hook = int (*)(const wchar_t *typed, const window_input &input);

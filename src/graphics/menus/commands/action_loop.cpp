@@ -1,0 +1,205 @@
+#include "graphics/menus/commands/action_loop.h"
+
+#include "base/formatter.h"
+#include "base/system_info.h"
+#include "base/text_conversions.h"
+#include "base/trap_stack.h"
+#include "graphics/commands.h"
+#include "graphics/menus/access.h"
+#include "graphics/menus/command_path.h"
+#include "graphics/menus/commands/command_stack.h"
+#include "graphics/menus/commands/running.h"
+#include "graphics/menus/current_items.h"
+#include "graphics/menus/display.h"
+#include "graphics/menus/item_state.h"
+#include "graphics/menus/lookup.h"
+#include "graphics/menus/menu_types.h"
+#include "graphics/menus/modes.h"
+#include "graphics/menus/statistics.h"
+#include "graphics/named_functions.h"
+#include "graphics/toolkit.h"
+#include "graphics/trail.h"
+
+#include <cstdlib>
+#include <utility>
+
+namespace {
+
+std::wstring current_command, previous_command;
+
+struct {
+    bool is_requested = false;
+    int value = no_exit_value;
+} exit_action;
+
+struct {
+    int (*get_command)(int *state);
+    int (*command_done)();
+} hooks;
+
+// When the exit flag is set, every menu is left. Menus that can't be left are given up with an error, and the program
+// ends when even that doesn't help.
+int passes_while_exiting;
+
+void give_up_after_many_loops() {
+    constexpr int most_passes = 62, passes_between_errors = 20;
+    if (!kovexit_() || (passes_while_exiting + 1) % passes_between_errors) return;
+    if (passes_while_exiting > most_passes) {
+        kov_printf("W: exit from menu mgr \n");
+        std::exit(1);
+    }
+    kov_printf("W:20 exit loop %d\n", ++passes_while_exiting);
+    trp_execute(trap_memory_error);
+}
+
+// False when the loop is to end, since nobody took the error.
+bool count_exit_pass(int *passes) {
+    if (!kovexit_()) return true;
+    passes_while_exiting++;
+    if (++*passes <= (num_of_commands_menu() > 0 ? most_open_menus : 5)) return true;
+    kov_printf("W: exit loop %d\n", num_of_commands_menu());
+    trp_execute(trap_memory_error);
+    return false;
+}
+
+// In a replay the trail brings the default item, as it was written here.
+void push_default_item(int menu) {
+    const wchar_t *key = get_kov_menu_default_item(menu);
+    if (!key || !*key || get_input_mode() == input_modes::trail) return;
+    push_command_on_stack_ws(key, 0);
+    trl_putw((leave_command + std::wstring(key) + L"\n").c_str());
+}
+
+void push_sticky_item(int menu) {
+    const int item = get_open_menu(menu)->item;
+    if (item >= 0 && stickiness_of_menu_item(menu, item))
+        push_command_on_stack_ws(key_text_of_menu_item(menu, item), 0);
+}
+
+void push_expected_command() {
+    const int menu = find_last_commands_menu();
+    if (exit_action.is_requested || menu < 0) return;
+    const bool is_new = !get_menu_default_mark(menu);
+    set_menu_default_mark(menu, 1);
+    if (how_many_command_on_stack() >= 0 || command_is_buffered()) return;
+    is_new ? push_default_item(menu) : push_sticky_item(menu);
+}
+
+// The command that left a menu was put back for the loops outside. The loop of that menu takes it away.
+void drop_exit_command(const std::wstring &command) {
+    if (command == leave_command && !std::wcscmp(what_is_next_full_command(), leave_command))
+        kovmenu_clear_top_command();
+}
+
+void run_ordinary(const found_action &found, const wchar_t *command) {
+    if (found.is_ordinary) show_next_state(found.menu, found.item);
+    if (!found.actions.load_kind) return report_missing_action(command, !found.is_ordinary);
+    if (!found.is_ordinary) {
+        execute_item_action(found.actions, {}, {});
+        return;
+    }
+    update_command_path(found.menu, found.item);
+    if (hooks.command_done) hooks.command_done();
+    execute_item_action(found.actions, found.head, found.tail);
+}
+
+pick_report run_command(const std::wstring &command) {
+    const found_action found = find_action_for_command(command.c_str());
+    incr_statistics_of_menu_item(found.menu, found.item);
+    if (runs_at_once(priority_of_menu_item(found.menu, found.item)))
+        run_immediate(found, command.c_str());
+    else
+        run_ordinary(found, command.c_str());
+    return pick_item_post_action(found.menu, found.item);
+}
+
+// While its menu waits for the next command, no item looks as if it ran.
+void rest_newest_menu() {
+    const int menu = index_of_active_menu(number_active_menus());
+    const open_menu *open = get_open_menu(menu);
+    if (how_many_command_on_stack() >= 0 || !open || open->item < 0) return;
+    if (is_compound_menu_type(open->type) || menu_is_datamenu(menu)) return;
+    dehighlight_item_in_menu(menu, open->item);
+    set_highlight_of_menu_item(menu, open->item, 0); // also when it can't be picked any more
+}
+
+int level_of_loop(const char *name) {
+    const int slot = name && *name ? find_active_menu_(name) : -1;
+    const int level = slot < 0 ? -1 : find_menu_in_command_path(index_of_active_menu(slot), nullptr, nullptr);
+    return level < 0 ? num_of_commands_menu() : level;
+}
+
+} // namespace
+
+int kovmenu_action_until(const char *menu, int (*ends)(int menu, int item)) {
+    const int level = level_of_loop(menu);
+    give_up_after_many_loops();
+    for (int exit_passes = 0; level >= 0 && count_exit_pass(&exit_passes);) {
+        push_expected_command();
+        const std::wstring command = get_a_command();
+        // What a dialog has asked for is no command of a menu, and there may be none.
+        if (run_internal_command(command.c_str()) || bound::toolkit_process_dialog_cmd() || command.empty()) continue;
+
+        const pick_report picked = run_command(command);
+        if (ends && ends(picked.first, picked.second)) {
+            drop_exit_command(command);
+            break;
+        }
+        if (num_of_commands_menu() < level) {
+            if (get_current_cmd() != input_command::dialog) drop_exit_command(command);
+            break;
+        }
+        rest_newest_menu();
+    }
+    return return_exit_value();
+}
+
+int kovmenu_action(const char *menu) {
+    return kovmenu_action_until(menu, nullptr);
+}
+
+std::wstring get_a_command() {
+    if (kovexit_()) return current_command = leave_command;
+    previous_command = current_command;
+    if (how_many_command_on_stack() < 0 && !exit_action.is_requested && hooks.get_command) {
+        int state;
+        hooks.get_command(&state);
+    }
+    if (exit_action.is_requested) { // other commands wait for the loops outside
+        drop_exit_command(leave_command);
+        return current_command = leave_command;
+    }
+    const bool is_expected = get_current_cmd() != input_command::dialog && !kovexit_();
+    if (how_many_command_on_stack() < 0 && is_expected) kov_printf(" error in get a command \n");
+    return current_command = take_command();
+}
+
+const wchar_t *what_is_previous_command() {
+    return previous_command.c_str();
+}
+
+int kovmenu_exit_action(int value) {
+    exit_action = {true, value};
+    return value;
+}
+
+int set_exit_value(int value) {
+    return exit_action.value = value;
+}
+
+int kovmenu_cancel_exit_action(int value) {
+    exit_action = {};
+    return value;
+}
+
+int return_exit_value() {
+    return std::exchange(exit_action, {}).value;
+}
+
+void set_get_command_func(int (*function)(int *state)) {
+    hooks.get_command = function;
+}
+
+int (*set_notify_command_exec(int (*function)()))() {
+    return std::exchange(hooks.command_done, function);
+}
