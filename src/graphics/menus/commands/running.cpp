@@ -7,7 +7,7 @@
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/commands/command_stack.h"
-#include "graphics/menus/current_items.h"
+#include "graphics/menus/commands/current_items.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/statistics.h"

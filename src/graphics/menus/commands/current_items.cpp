@@ -1,4 +1,4 @@
-#include "graphics/menus/current_items.h"
+#include "graphics/menus/commands/current_items.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/browse_actions.h"
+#include "graphics/menus/commands/browse_actions.h"
 
 #include "graphics/menus/access.h"
 #include "graphics/menus/lookup.h"
