@@ -1,11 +1,11 @@
 // Menus leave the screen: one by one, or all that an error has cut short.
+#include "graphics/menus/making.h"
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/cascading.h"
 #include "graphics/menus/command_path.h"
-#include "graphics/menus/making.h"
 #include "graphics/menus/rows.h"
 #include "graphics/menus/stack.h"
 #include "graphics/menus/table.h"
