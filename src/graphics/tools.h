@@ -30,14 +30,14 @@ int txttool_close(int document);
 int txttool_append_line(int document, const wchar_t *text); // 0 when it can't be done, as the next ones
 int txttool_delete_line(int document);                      // the current one
 int txttool_set_current_line(int document, int line);
-int txttool_get_visible_line(int document, int row, text_line &out); // one row below the last one: the prompt
+int txttool_get_visible_line(int document, int row, text_line &out); // below the last one: the prompt
 int txttool_disp_prompt(int document, const wchar_t *text);
 int txttool_disp_number(int document, int on);
 int txttool_disp_cursor(int document, int on);
 
-// How a document is moved to show a line: as the first, the last or the middle one, or as far as the highlighted line
-// needs it.
-enum class text_view { first, last, middle, highlighted };
+// How a document is moved to show a line: as the first, the last or the middle one, as far as the highlighted line needs
+// it, or not at all.
+enum class text_view { first, last, middle, highlighted, unchanged };
 int txttool_display(int document, int line, text_view view);
 
 // x and y are fractions of the screen; null is the usual title. A blocking window belongs to a call that waits.
@@ -119,6 +119,7 @@ void clear_stop_sign_trail_counters();
 // is valid until the next call, null for none. The next two highlight what is under the pointer. Points are world
 // units.
 const wchar_t *select_string_from_window(window_ref *window, double x, double y);
+const wchar_t *select_from_txttool_window(window_ref *window); // the same for text windows alone
 int confirm_window_update(window_ref *window, const vector point);
 int update_palette_display(window_ref *window, const vector point);
 kov_window *create_palette_window(const wchar_t *symbols); // null when there is no room for it

@@ -74,6 +74,13 @@ window_ref *set_color_display_window(window_ref *window);
 kov_window *get_color_tool_window();
 window_ref *set_color_tool_window(window_ref *window);
 
+namespace window_kind { // those that are more than a size and a place
+constexpr int messages = 2;
+constexpr int conversion = 7;
+constexpr int not_entered = 8;
+constexpr int text_tool = 10;
+} // namespace window_kind
+
 // Making windows. The title is looked up in the message catalogue. The place is width, height, x and y, in units that
 // depend on the kind; null for the kind's own.
 

@@ -6,6 +6,8 @@ constexpr int control_a = 1, control_b = 2; // begin and end symbols, so texts c
 constexpr int backspace = 8, enter = 13, del = 127;
 constexpr int palette = 16;                                  // behind a prefix
 constexpr int up = 274, down = 275, left = 276, right = 277; // the arrows
+constexpr int page_up = 315, page_down = 316;
+constexpr int f1 = 281, f2 = 282, f5 = 285, f6 = 286, f7 = 287, f8 = 288, f9 = 289;
 constexpr int escape = 296;
 constexpr int control_prefix = 512, shift_prefix = 513, third_prefix = 514; // before a key
 } // namespace key_code

@@ -22,10 +22,9 @@ int text_is_zoom_invariant(window_ref *window) {
 }
 
 int stroke_use(window_ref *window) {
-    constexpr int text_tool = 10;
     const graph_window *drawing = drawing_window(window);
     return drawing && drawing != drawing_window(get_message_window_ptr()) &&
-           drawing != drawing_window(get_help_window_ptr()) && drawing->kind != text_tool;
+           drawing != drawing_window(get_help_window_ptr()) && drawing->kind != window_kind::text_tool;
 }
 
 static void use_window(graph_window *window, int mode) {

@@ -2,12 +2,5 @@
 #pragma once
 #include "graphics/window_calls.h"
 
-namespace window_kind { // those that are more than a size
-constexpr int messages = 2;
-constexpr int conversion = 7;
-constexpr int not_entered = 8;
-constexpr int text_tool = 10;
-} // namespace window_kind
-
 int set_visible_message_lines(int, const wchar_t *value); // handlers of the configuration: 0, 100 or -1
 int config_set_kov_xoffset(int, const wchar_t *value);

@@ -1,0 +1,102 @@
+#include "base/system_info.h"
+#include "graphics/text/documents/editor.h"
+#include "graphics/toolkit_windows.h"
+#include "graphics/trail.h"
+#include "support/temporary_directory.h"
+
+#include <cwchar>
+
+namespace {
+
+constexpr int f1 = 281, f2 = 282, f5 = 285, f6 = 286, f7 = 287, f8 = 288, f9 = 289;
+constexpr int up = 274, down = 275, right = 277, page_up = 315, page_down = 316;
+constexpr int escape = 296, enter = 13, backspace = 8, range = 1000, click = 999;
+
+std::string key(int code) {
+    return std::to_string(code) + "\n";
+}
+template <class... Keys> std::string keys(Keys... codes) {
+    return (key(codes) + ...);
+}
+std::string typed(const char *text) {
+    std::string lines;
+    while (*text)
+        lines += key(*text++);
+    return lines;
+}
+
+} // namespace
+
+class TextEditor : public ToolkitWindows {
+protected:
+    ~TextEditor() override {
+        trl_close_input();
+        set_input_mode(input_modes::interactive);
+    }
+
+    // What the file holds after a trail has edited it.
+    std::string edit(const std::string &text, const std::string &trail) {
+        write_file("text.txt", text);
+        write_file("keys.txt", "!trail file version No. 873\n" + trail + keys(f1, escape));
+        trl_open_output();
+        trl_open_input(L"keys.txt");
+        set_input_mode(input_modes::trail);
+        EXPECT_EQ(koveditor(L"text.txt", L"text.txt", callbacks), 1);
+        return read_file("text.txt");
+    }
+
+    temporary_directory directory;
+    std::vector<edit_callback> callbacks;
+};
+
+TEST_F(TextEditor, ChangesLinesByKeys) {
+    const struct {
+        const char *text;
+        std::string trail;
+        const char *result;
+    } cases[] = {
+        {"ab\n", keys(f2) + typed("x"), "xab\n"},
+        {"ab\n", typed("x"), "ab\n"},                              // nothing is typed before F2
+        {"ab\n", keys(f2, right, enter) + typed("x"), "a\nxb\n"},  // splits the line
+        {"ab\ncd\n", keys(f2, right, backspace, down), "b\ncd\n"}, // and
+        {"ab\ncd\n", keys(f2, down, backspace), "ab\ncd\n"},       // not over the beginning
+        {"ab\ncd\nef\n", keys(down, f6), "ab\nef\n"},
+        {"ab\n", keys(f6, f2) + typed("x") + keys(enter) + typed("y"), "x\ny\n"}, // a text that is empty
+        {"", keys(f2) + typed("x"), "x\n"},
+        {"ab\n", keys(f2) + typed("x") + keys(f5) + typed("y"), "xyab\n"}, // line numbers
+        {"ab\ncd\n", keys(f2) + typed("x") + keys(escape), "ab\ncd\n"},
+        {"ab\ncd\nab cd\n", keys(f9) + typed("cd") + keys(enter, f9, f9, f2) + typed("x"), "ab\ncd\nab xcd\n"},
+        {"ab\ncd\n", keys(f9) + typed("zz") + keys(enter, f2) + typed("x"), "xab\ncd\n"},
+        {"1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12\n", keys(page_down, f6, page_up, up, f6),
+         "2\n3\n4\n5\n6\n7\n8\n9\n10\n12\n"},
+    };
+    for (const auto &[text, trail, result] : cases)
+        EXPECT_EQ(edit(text, trail), result) << trail;
+}
+
+// What the mouse selects is part of the trail, and a replay writes the same trail again.
+TEST_F(TextEditor, CutsAndInsertsWhatWasSelected) {
+    const std::string trail =
+        keys(range) + "0 1 2 1 0 0 3\nb\ncd\n\b!\n" + keys(f7, f8, click) + "3 1 3 1 0 0\n" + keys(f2) + typed("x");
+    EXPECT_EQ(edit("ab\ncd\n!f\n", trail), "af\nb\ncd\n!x\n");
+    EXPECT_NE(read_file(names_in().back().c_str()).find(trail), std::string::npos);
+}
+
+TEST_F(TextEditor, SelectionsThatDoNotFitTheTextAreRefused) {
+    for (const char *selection : {"0 1 9 1 0 0 0\n", "0 3 0 4 0 0 0\n", "1 0 0 1 0 0 0\n", "0 0 0 1\n", "x\n"})
+        EXPECT_EQ(edit("ab\ncd\n", keys(range) + selection + keys(f7, f7)), "ab\ncd\n") << selection;
+
+    // Nor is anything cut off behind the 80th character.
+    const std::string half(50, 'x'), text = half + "\n" + half + "\n";
+    EXPECT_EQ(edit(text, keys(range) + "0 49 1 1 0 0 0\n" + keys(f7)), text);
+}
+
+TEST_F(TextEditor, ApplicationsMayRefuseSteps) {
+    const auto refuse_x = [](int, const wchar_t *text, std::intptr_t) -> int { return !std::wcschr(text, L'x'); };
+    const auto refuse = [](int, const wchar_t *, std::intptr_t) -> int { return 0; };
+    callbacks = {{edit_step::leave_line, refuse_x, 0}, {edit_step::delete_line, refuse, 0}};
+    EXPECT_EQ(edit("ab\ncd\n", keys(f6, f2) + typed("x") + keys(down, backspace) + typed("y") + keys(down, f6)),
+              "yab\ncd\n");
+    callbacks = {{edit_step::begin_typing, refuse, 0}};
+    EXPECT_EQ(edit("ab\n", keys(f2) + typed("x")), "ab\n");
+}
