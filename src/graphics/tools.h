@@ -35,8 +35,8 @@ int txttool_disp_prompt(int document, const wchar_t *text);
 int txttool_disp_number(int document, int on);
 int txttool_disp_cursor(int document, int on);
 
-// How a document is moved to show a line: as the first, the last or the middle one, as far as the highlighted line needs
-// it, or not at all.
+// How a document is moved to show a line: as the first, the last or the middle one, as far as the highlighted line
+// needs it, or not at all.
 enum class text_view { first, last, middle, highlighted, unchanged };
 int txttool_display(int document, int line, text_view view);
 
