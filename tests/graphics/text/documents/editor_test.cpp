@@ -1,3 +1,4 @@
+#include "base/function_registry.h"
 #include "base/system_info.h"
 #include "graphics/text/documents/editor.h"
 #include "graphics/toolkit_windows.h"
@@ -29,6 +30,10 @@ std::string typed(const char *text) {
 
 class TextEditor : public ToolkitWindows {
 protected:
+    TextEditor() {
+        kov_rebind(
+            "kov_exit", +[](int) { return 0; }); // or else a trail that doesn't fit ends the program
+    }
     ~TextEditor() override {
         trl_close_input();
         set_input_mode(input_modes::interactive);
