@@ -3,17 +3,6 @@
 
 #include <cwchar>
 
-[[gnu::weak]] int kov_get_name(int, const wchar_t *, const wchar_t *, wchar_t *out) {
-    *out = 0;
-    return 156;
-}
-[[gnu::weak]] void get_pattern(const wchar_t **name, const wchar_t **extension, const wchar_t **directory) {
-    for (const wchar_t **part : {name, extension, directory})
-        if (part) *part = L"";
-}
-[[gnu::weak]] int wstring_numeric(const wchar_t *text) {
-    return std::wcsspn(text, L"-0123456789") == std::wcslen(text);
-}
 [[gnu::weak]] int set_allow_conversion_window(int on) {
     return on;
 }

@@ -2,9 +2,6 @@
 #include "graphics/tools.h"
 #include "graphics/toolkit.h"
 
-[[gnu::weak]] int kovr_under_x() {
-    return get_graphics_type() != 0;
-}
 [[gnu::weak]] void txttool_init() {}
 [[gnu::weak]] int txttool_array_open(const text_line *, int) {
     return -1;
@@ -81,9 +78,6 @@
 }
 [[gnu::weak]] int set_allow_confirm_window(int on) {
     return on;
-}
-[[gnu::weak]] int set_kov_editor_command(const wchar_t *) {
-    return 0;
 }
 [[gnu::weak]] int init_buttons(int, button_strip *, window_ref *, double, double, double,
                                std::span<const button_description>) {

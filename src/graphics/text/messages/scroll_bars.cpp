@@ -108,8 +108,10 @@ msg_scroll_bar *init_msg_scroll_bar(graph_window *window, const vector lower_lef
     msg_scroll_bar *&bar = kind == scroll_bar_kind::vertical ? window->scroll_bar : window->horizontal_scroll_bar;
     if (!is_shown(bar)) {
         const double place[] = {width, height, lower_left[0], lower_left[1]};
+        kov_window *const current = get_current_window_ptr();
         graph_window *const bar_window = create_sub_window(window->id, place);
         if (!bar_window) return nullptr;
+        if (current) enter_window(current);
         if (!bar) bar = getmem_records<msg_scroll_bar>(1);
         bar->window = bar_window;
         set_win_immediate_pick_func(bar_window, msg_scroll_pick);

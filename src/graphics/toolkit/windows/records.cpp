@@ -140,6 +140,7 @@ int delete_window_from_list(graph_window *window) {
     release_class_data(window);
     relmem(&window->properties);
     relmem(&window->scroll_bar);
+    relmem(&window->horizontal_scroll_bar);
     relmem(&window->user_visible_name);
     forget_iconified(window);
     remove(window);

@@ -1,0 +1,157 @@
+#include "graphics/text/answers/line_editor.h"
+
+#include "files/messages/colour_escapes.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/text/answers/keys.h"
+#include "graphics/text/message_window.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class LineEditor : public MessageWindow {
+protected:
+    LineEditor() {
+        vector lower, upper;
+        get_window_outline(window, lower, upper);
+        columns = static_cast<int>(0.95 * (upper[0] - lower[0]) / width_of_w());
+    }
+
+    void begin(const wchar_t *prompt, const wchar_t *input, int max_length = 100, int echo = 1) {
+        const int length = static_cast<int>(std::wcslen(prompt) + std::wcslen(input));
+        editor = setup_linedit_data(window, start, prompt, input, max_length, length, echo);
+    }
+
+    // How many of the keys were refused. The arrow with a 512 in front goes all the way.
+    int press(std::initializer_list<int> pressed) {
+        int refused = 0, before = 0;
+        for (const int key : pressed) {
+            refused += graphics_gets_process_key(editor.get(), key, before) != 0;
+            before = key;
+        }
+        return refused;
+    }
+    int press(const std::wstring &text) {
+        int refused = 0;
+        for (const wchar_t key : text)
+            refused += press({key});
+        return refused;
+    }
+    std::wstring input() const { return linedit_return_string(editor.get()); }
+
+    // What the window shows of the line.
+    std::wstring shown() const {
+        taken();
+        refresh_linedit_line(editor.get());
+        std::wstring line;
+        for (const std::wstring &run : taken())
+            line += run;
+        return line;
+    }
+
+    static constexpr vector start = {0, 20, 0};
+    std::unique_ptr<linedit_data> editor;
+    int columns;
+
+private:
+    double width_of_w() {
+        double width, height;
+        get_text_outline(window, L"W", &width, &height);
+        return width;
+    }
+};
+
+TEST_F(LineEditor, EditsBehindThePromptOnly) {
+    begin(L"Name: ", L"plan");
+    EXPECT_EQ(press(L" 8"), 0);
+    EXPECT_EQ(press({key_code::left, key_code::backspace, '-'}), 0);
+    EXPECT_EQ(input(), L"plan-8");
+    EXPECT_EQ(press({key_code::control_prefix, key_code::left}), 0);
+    EXPECT_EQ(press({'x', key_code::backspace, key_code::left, key_code::up}), 4);
+    EXPECT_EQ(press({key_code::control_prefix, key_code::right, key_code::right, '!'}), 1);
+    EXPECT_EQ(input(), L"plan-8!");
+    EXPECT_EQ(press(std::wstring(8, key_code::del)), 1);
+    EXPECT_EQ(input(), L"");
+}
+
+TEST_F(LineEditor, TakesAControlCharacterAsOneThatIsTwoWide) {
+    begin(L"", L"");
+    press({'a', key_code::control_a, 'b', key_code::control_b});
+    EXPECT_EQ(shown(), L"a^Ab^B");
+    press({key_code::left, key_code::left, key_code::backspace});
+    EXPECT_EQ(input(), std::wstring({L'a', L'b', key_code::control_b}));
+}
+
+TEST_F(LineEditor, HoldsNoMoreThanItsCallerHasRoomFor) {
+    begin(L"? ", L"", 4);
+    EXPECT_EQ(press(L"abcd"), 1);
+    EXPECT_EQ(input(), L"abc");
+    for (const int length : {0, 1}) {
+        begin(L"? ", L"", length);
+        EXPECT_EQ(press(L"ab"), 2);
+        EXPECT_EQ(press({key_code::left}), 0);
+    }
+    std::wstring text;
+    EXPECT_EQ(graphics_edit_string(window, start, text, 2000, L"", 1), 26);
+}
+
+TEST_F(LineEditor, ScrollsALineThatIsTooWideSoThatTheCursorIsSeen) {
+    begin(L"> ", L"", 1999);
+    std::wstring typed;
+    for (int i = 0; i < columns + 50; i++)
+        typed += static_cast<wchar_t>(L'a' + i % 26);
+    EXPECT_EQ(press(typed), 0);
+    EXPECT_TRUE(typed.ends_with(shown().substr(0, 20)) || typed.find(shown()) != typed.npos);
+    EXPECT_EQ(editor->end, static_cast<int>(typed.size()) + 2);
+    const int first = editor->first;
+    EXPECT_GT(first, 40);
+    for (int i = 0; i < columns; i++)
+        press({key_code::left});
+    EXPECT_EQ(editor->first, editor->cursor);
+    press({key_code::left});
+    EXPECT_EQ(editor->first, editor->cursor);
+    press({key_code::control_prefix, key_code::left});
+    EXPECT_TRUE(shown().starts_with(L"> abc"));
+    EXPECT_EQ(input(), typed);
+}
+
+TEST_F(LineEditor, ShowsStarsInPlaceOfAPassword) {
+    begin(L"Password: ", L"", 20, 0);
+    press(L"secret");
+    EXPECT_EQ(shown(), L"Password: ******");
+    EXPECT_EQ(input(), L"secret");
+}
+
+TEST_F(LineEditor, ColoursThePromptAsItSays) {
+    const wchar_t prompt[] = {L'a', color_escape, L'5', L'b', 0};
+    begin(prompt, L"x");
+    EXPECT_EQ(editor->prompt_length, 2);
+    EXPECT_EQ(editor->cursor, 3);
+    EXPECT_EQ(editor->cells[0].color, 2);
+    EXPECT_EQ(editor->cells[1].color, 5);
+    EXPECT_EQ(editor->cells[2].color, 1);
+}
+
+TEST_F(LineEditor, EndsWithReturnOrWithTheEscapeKeyWhereThatIsAllowed) {
+    std::wstring text = L"old";
+    keys() = std::wstring(L"er\x128!\r");
+    EXPECT_EQ(graphics_edit_string(window, start, text, 50, L"", 1), 0);
+    EXPECT_EQ(text, L"older!");
+    set_escape_mode_enabled(1);
+    keys() = std::wstring(L"x\x128");
+    EXPECT_EQ(graphics_edit_string(window, start, text, 50, L"", 1), edit_escaped);
+    EXPECT_EQ(text, L"older!");
+    set_escape_mode_enabled(0);
+}
+
+TEST_F(LineEditor, LeavesTheWindowAndItsStateAsTheyWereAfterAnError) {
+    std::wstring text;
+    enter_base_window();
+    keys() = L"abc";
+    EXPECT_THROW(graphics_edit_string(window, start, text, 50, L"", 1), std::runtime_error);
+    EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+    EXPECT_EQ(msg_put("Not a valid path."), 0);
+    EXPECT_EQ(lines()[0], L"There is no such directory."); // messages aren't switched off
+}
+
+} // namespace
