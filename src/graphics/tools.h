@@ -63,9 +63,9 @@ struct text_display {
 int typefile(const wchar_t *file);
 int kov_typefile_variable_size(const wchar_t *file, int version, const text_display &display); // -1: the newest
 int kov_typearr(const text_line *lines, int count);
-int set_typefile_blocking(int on);    // whether these calls wait; only once
-int set_sys_typefile_input(int on);   // 1: the user pages even while a trail is replayed
-int set_allow_confirm_window(int on); // questions with buttons, in place of typed answers
+int set_typefile_blocking(int on);                  // whether these calls wait; only once
+int set_sys_typefile_input(int on);                 // 1: the user pages even while a trail is replayed
+int set_allow_confirm_window(int on);               // questions with buttons, in place of typed answers
 int set_kov_editor_command(const wchar_t *command); // 0 for one that is too long
 
 // A strip of buttons in a window. A strip can be handed to a screen menu, whose items then stand for its buttons.
