@@ -154,6 +154,14 @@ int kovmenu_expand(const char *menu_name, const char *file) {
     return number;
 }
 
+void kovmenu_expand_menus(const menu_table_row *rows) {
+    for (; rows->menu; rows++) {
+        if (!rows->items) continue;
+        kovmenu_create(rows->menu, rows->file);
+        kovmenu_expand(rows->menu, rows->items);
+    }
+}
+
 int kovmenu_create_from_strings(const char *menu_name, const wchar_t *const *keys, const wchar_t *const *helps,
                                 const wchar_t *const *labels, const wchar_t *title) {
     const std::wstring key = item_name_to_ws(menu_name);

@@ -5,6 +5,7 @@
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "graphics/menus/access.h"
+#include "graphics/menus/creation.h"
 #include "graphics/menus/files.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
@@ -62,6 +63,16 @@ void reduce(const char *menu, const char *file, const char *const *keep,
     remove(menu, unwanted);
     release_diff_list(unwanted);
     release_list_of_items(items);
+}
+
+void mark_items_of_files(const menu_table_row *rows, int (*mark)(const char *menu, const char *item)) {
+    for (; rows->menu; rows++) {
+        if (!rows->items) continue;
+        char **items = create_list_of_builtin_items(rows->items);
+        kovmenu_create(rows->menu, rows->file);
+        for_all(rows->menu, items, mark);
+        release_list_of_items(items);
+    }
 }
 
 } // namespace
@@ -130,6 +141,13 @@ int mark_to_be_removed(const char *menu, const char *item) {
 
 int mark_to_be_removed_permanent(const char *menu, const char *item) {
     return mark_named(menu, item, removed_for_good);
+}
+
+void kovmenu_mark_remove_menus(const menu_table_row *rows) {
+    mark_items_of_files(rows, mark_to_be_removed);
+}
+void kovmenu_mark_remove_permanent_menus(const menu_table_row *rows) {
+    mark_items_of_files(rows, mark_to_be_removed_permanent);
 }
 
 const char *remove_list_of_items(const char *menu, const char *const *names) {

@@ -29,6 +29,11 @@ const char *remove_list_of_items_permanent(const char *menu, const char *const *
 const char *mark_list_of_items(const char *menu, const char *const *names);
 const char *mark_list_of_items_permanent(const char *menu, const char *const *names);
 
+// Create menus, and remember the items of a file for each of them.
+struct menu_table_row; // creation.h
+void kovmenu_mark_remove_menus(const menu_table_row *rows);
+void kovmenu_mark_remove_permanent_menus(const menu_table_row *rows);
+
 // New lists of names, with a null at their end. The first is null for an unknown menu.
 char **create_list_of_items(const char *menu);
 char **list_item_keys(const menu &record);

@@ -104,8 +104,9 @@ int set_header_menu_left_aligned(int on) {
 }
 
 int setup_header_menu(const wchar_t *menu) {
-    const int number = find_menu_(menu);
-    if (!wants_header || header_number >= 0 || number < 0) return 0;
+    if (is_menu_open(header_number)) return 0;
+    const int number = find_menu_(menu), previous = std::exchange(header_number, -1);
+    if (!wants_header || number < 0) return 0;
     const menu_constants constants = get_default_menu_cons();
     const double gap = round_x_to_int_pixel(constants.item_height / 4, to_pixel::nearest);
     const double width =
@@ -123,7 +124,7 @@ int setup_header_menu(const wchar_t *menu) {
         double column_start, ignored;
         get_menu_stand_column_start(&column_start, &ignored);
         header.position.x = std::max(0.0, column_start - (width - constants.item_width) / 2 - pitch * (count - 1));
-        menu_reverse_items(number);
+        if (number != previous) menu_reverse_items(number);
     }
     header.items.clear();
     for (int i = 0; i < count; i++)

@@ -111,6 +111,9 @@ int upper_right(graph_window *window, double *corner) {
     corner[1] = corner[2] = 0;
     return 1;
 }
+int is_in_screen(graph_window *, double x, double y) { // in world units
+    return x > 0 && x < 33 && y > 0 && y < 28;
+}
 int no_frame(graph_window *, double *first, double *second) {
     *first = *second = 0;
     return 1;
@@ -154,7 +157,7 @@ int fill_recorder(graph_fns *table) {
     table->get_msg_lines = ten_lines;
     table->get_text_outline = text_outline;
     table->get_text_outline_for_font = text_outline_for_font;
-    table->is_in_screen = quiet.is_in_screen;
+    table->is_in_screen = is_in_screen;
     table->colormap_changes_allowed = quiet.colormap_changes_allowed;
     table->get_free_colormap_indices = quiet.get_free_colormap_indices;
     table->inq_deflt_colormap_entry = quiet.inq_deflt_colormap_entry;

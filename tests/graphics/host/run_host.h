@@ -7,11 +7,12 @@
 #include <cstdlib>
 #include <filesystem>
 
-// What the host program prints. The current directory is the user's, too.
-inline std::string run_host(const std::string &configuration, const std::string &script) {
+// What the host program prints. The current directory is the user's, too. With "--record" as option it has a device.
+inline std::string run_host(const std::string &configuration, const std::string &script,
+                            const std::string &options = "") {
     write_file("config.kov", configuration);
     write_file("script", script);
     const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
-    EXPECT_EQ(std::system(("HOME=\"$PWD\" '" + host + "' script > printed").c_str()), 0);
+    EXPECT_EQ(std::system(("HOME=\"$PWD\" '" + host + "' " + options + " script > printed").c_str()), 0);
     return read_file("printed");
 }

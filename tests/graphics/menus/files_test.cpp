@@ -124,3 +124,18 @@ TEST_F(MenuFiles, InstalledOnesHaveTheTitlesThatProgramsUse) {
                        "  0 CONFIRM \"Confirm\", Does it\n"
                        "  1 CANCEL \"Cancel\", Leaves all as it is\n");
 }
+
+TEST_F(MenuFiles, ProgramsChangeWhatOtherFilesHold) {
+    write_file("main.mnu", "MAIN\nhelp\n#\nOpen\nhelp\n#\nSave\nhelp\n#\n");
+    write_file("more.mnu", "MORE\nhelp\n#\nPrint\nhelp\n#\nSave\nhelp\n#\n");
+    const menu_table_row rows[] = {{"SKIPPED", "main.mnu", nullptr}, {"MAIN", "main.mnu", "more.mnu"}, {}};
+    kovmenu_mark_remove_permanent_menus(rows);
+    EXPECT_EQ(find_menu_(L"SKIPPED"), -1);
+    EXPECT_EQ(get_type_removed_item(find_menu_(L"MAIN"), "Save"), removed_for_good);
+    EXPECT_EQ(get_type_removed_item(find_menu_(L"MAIN"), "Open"), not_removed);
+
+    write_file("most.mnu", "MOST\nhelp\n#\nPrint\nhelp\n#\nClose\nhelp\n#\n");
+    const menu_table_row expansions[] = {{"MAIN", "main.mnu", "most.mnu"}, {}};
+    kovmenu_expand_menus(expansions);
+    EXPECT_THAT(keys_of(find_menu_(L"MAIN")), ElementsAre(L"OPEN", L"SAVE", L"CLOSE"));
+}
