@@ -5,6 +5,9 @@
 #include "graphics/clip.h"
 #include "graphics/device_path.h"
 #include "graphics/device_shims.h"
+#include "graphics/displaylist/overlap_store.h"
+#include "graphics/displaylist/recorder.h"
+#include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/toolkit/config_files.h"
 #include "graphics/toolkit/option_tables.h"
@@ -14,6 +17,7 @@
 #include "math/matrix4.h"
 #include "math/outlines.h"
 
+#include <cairo/cairo.h>
 #include <polyclipping/clipper.hpp>
 
 #include <algorithm>
@@ -23,6 +27,7 @@
 #include <fstream>
 #include <random>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -324,6 +329,121 @@ void bare_matrix(benchmark::State &state) {
 const int comparison = compare("draw a million lines", ours, "the matrix alone", bare_matrix, 3);
 
 } // namespace drawing
+
+namespace recording {
+
+constexpr int count = 1'000'000, lines_of_a_color = 100;
+
+void ours(benchmark::State &state) {
+    drawing::drawn_window shown;
+    const std::vector<double> points = drawing::points_in_window();
+    disp_list list;
+    init_dl_list(&list, 0, dl_complete, -1, dl_block_size);
+    for (auto _ : state) {
+        restart_dl_list(&list);
+        recording_dl_set();
+        update_dl_recording_matrix(&shown.window, get_view_matrix(&shown.window));
+        set_current_disp_list(&list);
+        for (int i = 0; i < count; ++i) {
+            if (i % lines_of_a_color == 0) set_color(2 + i / lines_of_a_color % 2);
+            putlin(&shown.window, &points[6 * i], &points[6 * i + 3]);
+        }
+        recording_dl_unset();
+        set_current_disp_list(nullptr);
+    }
+    release_disp_list(&list);
+}
+void cairo(benchmark::State &state) {
+    const std::vector<double> points = drawing::points_in_window();
+    for (auto _ : state) {
+        cairo_surface_t *const surface = cairo_recording_surface_create(CAIRO_CONTENT_COLOR, nullptr);
+        cairo_t *const context = cairo_create(surface);
+        cairo_rotate(context, 0.3);
+        for (int i = 0; i < count; ++i) {
+            if (i % lines_of_a_color == 0) {
+                cairo_stroke(context);
+                cairo_set_source_rgb(context, i / lines_of_a_color % 2, 0, 0);
+            }
+            cairo_move_to(context, points[6 * i], points[6 * i + 1]);
+            cairo_line_to(context, points[6 * i + 3], points[6 * i + 4]);
+        }
+        cairo_stroke(context);
+        cairo_destroy(context);
+        cairo_surface_destroy(surface);
+    }
+}
+const int comparison = compare("record a million lines", ours, "Cairo's recording surface", cairo, 0.3);
+
+} // namespace recording
+
+namespace overlaps {
+
+constexpr int count = 100'000;
+
+// Level and upright lines on a grid, in any order.
+std::vector<float> lines_on_grid() {
+    std::mt19937 engine(7);
+    std::uniform_int_distribution<int> row(0, 999), length(1, 20);
+    std::vector<float> numbers(6 * count);
+    for (int i = 0; i < count; ++i) {
+        float *const from = &numbers[6 * i], *const to = from + 3;
+        from[0] = row(engine);
+        from[1] = row(engine);
+        std::copy_n(from, 3, to);
+        to[i % 2] += length(engine);
+    }
+    return numbers;
+}
+
+int merged;
+
+void ours(benchmark::State &state) {
+    const std::vector<float> numbers = lines_on_grid();
+    for (auto _ : state) {
+        merged = 0;
+        opt_init_overlap_lines();
+        opt_record_multi_lines(as_points(numbers), 2 * count);
+        opt_finish_overlap_lines([](const float_point *, int points) { merged += points / 2; });
+    }
+    state.SetLabel(std::to_string(merged) + " lines are left");
+}
+
+void sort_and_merge(benchmark::State &state) {
+    struct line {
+        float ends[2][3];
+        float slope, intercept;
+        int axis;
+    };
+    const std::vector<float> numbers = lines_on_grid();
+    for (auto _ : state) {
+        std::vector<line> lines(count);
+        for (int i = 0; i < count; ++i) {
+            line &made = lines[i];
+            std::copy_n(&numbers[6 * i], 6, made.ends[0]);
+            made.axis = i % 2;
+            made.slope = made.axis ? 1e9f : 0;
+            made.intercept = made.ends[0][1 - made.axis];
+        }
+        std::ranges::sort(lines, {}, [](const line &l) { return std::tuple(l.slope, l.intercept, l.ends[0][l.axis]); });
+        merged = 1;
+        line last = lines[0];
+        for (const line &next : lines) {
+            const int axis = next.axis;
+            const bool touches = next.slope == last.slope && next.intercept == last.intercept &&
+                                 next.ends[0][axis] <= last.ends[1][axis];
+            if (!touches) {
+                last = next;
+                ++merged;
+            } else if (next.ends[1][axis] > last.ends[1][axis]) {
+                std::copy_n(next.ends[1], 3, last.ends[1]);
+            }
+        }
+    }
+    state.SetLabel(std::to_string(merged) + " lines are left");
+}
+const int comparison = compare("merge 100,000 lines that overlap", ours, "std::sort and a pass", sort_and_merge, 6);
+
+} // namespace overlaps
 
 namespace configuration {
 

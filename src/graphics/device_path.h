@@ -68,11 +68,12 @@ enum class placement { outside, across, inside };
 class device_box {
 public:
     void add(const float *point) {
-        for (int axis = 0; axis < 3; ++axis) {
+        const auto widen = [&](int axis) { // not a loop: boxes of many points stay in registers
             sides[axis] = std::min(sides[axis], point[axis]);
             sides[axis + 3] = std::max(sides[axis + 3], point[axis]);
-            no_number += point[axis] - point[axis];
-        }
+            return point[axis] - point[axis];
+        };
+        no_number += widen(0) + widen(1) + widen(2);
     }
     const float *data() const { return sides; }
     bool is_finite() const { return no_number == 0; }

@@ -23,19 +23,9 @@ constexpr double tolerance = 5e-5;
 
 struct point_buffer {
     float_point points[most_points];
-    int point_count = 0;
-    device_box box;
+    int count = 0;
 
-    void add(const float *point) {
-        std::copy_n(point, 3, points[point_count++]);
-        box.add(point);
-    }
-    void keep(int count) { // the first ones
-        point_count = count;
-        box = {};
-        for (int i = 0; i < count; ++i)
-            box.add(points[i]);
-    }
+    float *add() { return points[count++]; } // the place for one more
 };
 
 struct context_buffer {
@@ -52,6 +42,7 @@ float_point last_point;
 
 context_buffer &select_buffer() {
     const recorder_state &state = recorder();
+    if (current && !state.is_sorted) return *current;
     if (buffers.empty()) buffers.push_back({.context = state.sorting_key, .lines = {}, .polylines = {}});
     if (!state.is_sorted) return *(current = &buffers.front());
     const dl_drawing_context &key = state.sorting_key;
@@ -110,21 +101,32 @@ bounding_sphere sphere_of(const float *box) {
     return sphere;
 }
 
-void write_lines(const float_point *points, int count, const float *box) {
-    recorder().widen_by_box(box);
-    dl_append_data(recorder().list, dl_multi_line, dl_multi_line_data{sphere_of(box)},
+device_box box_of(const float_point *points, int count) {
+    device_box box;
+    for (int i = 0; i < count; ++i)
+        box.add(points[i]);
+    return box;
+}
+
+bounding_sphere widen_outline(const float_point *points, int count) {
+    const device_box box = box_of(points, count);
+    recorder().widen_by_box(box.data());
+    return sphere_of(box.data());
+}
+
+void write_lines(const float_point *points, int count) {
+    dl_append_data(recorder().list, dl_multi_line, dl_multi_line_data{widen_outline(points, count)},
                    std::span(reinterpret_cast<const std::array<float, 3> *>(points), count));
 }
 
-void write_polylines(const float_point *points, const int *counts, int polyline_count, const float *box) {
-    recorder().widen_by_box(box);
+void write_polylines(const float_point *points, const int *counts, int polyline_count) {
+    const int point_count = std::accumulate(counts, counts + polyline_count, 0);
     struct {
         dl_multi_polyline_data data;
         int counts[most_points];
-    } head{{sphere_of(box), polyline_count}, {}};
-    int point_count = 0;
-    for (int i = 0; i < polyline_count; ++i)
-        point_count += head.counts[i] = counts[i];
+    } head;
+    head.data = {widen_outline(points, point_count), polyline_count};
+    std::copy_n(counts, polyline_count, head.counts);
     const int head_size = static_cast<int>(sizeof(head.data) + polyline_count * sizeof(int));
     dl_append_token_with_head(recorder().list, dl_multi_polyline, head_size, &head, point_count, sizeof(float_point),
                               points);
@@ -146,33 +148,30 @@ constexpr int fewest_points_when_full = 198;
 
 void flush_lines(context_buffer &buffer, flush how) {
     point_buffer &lines = buffer.lines;
-    if (!recorder().is_recording || !lines.point_count) return;
-    if (merges_overlaps(buffer) && opt_record_multi_lines(lines.points, lines.point_count)) {
-        lines = {};
+    if (!recorder().is_recording || !lines.count) return;
+    if (merges_overlaps(buffer) && opt_record_multi_lines(lines.points, lines.count)) {
+        lines.count = 0;
         return;
     }
     attributes_of_buffer attributes(buffer);
     if (may_leave_out_lines(buffer)) {
         optimised_lines joined;
-        const int count = lines.point_count;
-        optimize_multi_line(lines.points, &lines.point_count, tolerance, &joined);
+        optimize_multi_line(lines.points, &lines.count, tolerance, &joined);
         if (joined.polyline_count) {
             attributes.write();
-            write_polylines(joined.points, joined.counts, joined.polyline_count, joined.box.data());
+            write_polylines(joined.points, joined.counts, joined.polyline_count);
         }
-        if (lines.point_count != count) lines.keep(lines.point_count);
     }
-    if (how == flush::when_full && lines.point_count < fewest_points_when_full) return;
-    if (lines.point_count) {
+    if (how == flush::when_full && lines.count < fewest_points_when_full) return;
+    if (lines.count) {
         attributes.write();
-        write_lines(lines.points, lines.point_count, lines.box.data());
+        write_lines(lines.points, lines.count);
     }
-    lines = {};
+    lines.count = 0;
 }
 
 void clear_polylines(context_buffer &buffer) {
-    buffer.polylines = {};
-    buffer.polyline_count = buffer.open_count = 0;
+    buffer.polylines.count = buffer.polyline_count = buffer.open_count = 0;
 }
 
 void flush_polylines(context_buffer &buffer, flush how) {
@@ -193,19 +192,18 @@ void flush_polylines(context_buffer &buffer, flush how) {
         state.widen(arc.center, arc.radius);
     }
     const int count = std::accumulate(buffer.counts, buffer.counts + buffer.polyline_count, 0);
-    if (count != polylines.point_count) polylines.keep(count);
+    polylines.count = count;
     if (how == flush::when_full && count < fewest_points_when_full) return;
     if (count) {
         attributes.write();
-        write_polylines(polylines.points, buffer.counts, buffer.polyline_count, polylines.box.data());
+        write_polylines(polylines.points, buffer.counts, buffer.polyline_count);
     }
     clear_polylines(buffer);
 }
 
-void add_line(context_buffer &buffer, const float *a, const float *b) {
-    if (buffer.lines.point_count == most_points) flush_lines(buffer, flush::when_full);
-    buffer.lines.add(a);
-    buffer.lines.add(b);
+point_buffer &lines_with_room(context_buffer &buffer) {
+    if (buffer.lines.count == most_points) flush_lines(buffer, flush::when_full);
+    return buffer.lines;
 }
 
 // A single point is nothing, and two are a line.
@@ -214,54 +212,51 @@ void end_polyline(context_buffer &buffer) {
     const int count = std::exchange(buffer.open_count, 0);
     if (count > 2) {
         buffer.counts[buffer.polyline_count++] = count;
-    } else if (count > 0) {
-        polylines.point_count -= count;
-        const float_point *const ends = polylines.points + polylines.point_count;
-        if (count == 2) add_line(buffer, ends[0], ends[1]);
-    }
-    if (polylines.point_count >= fewest_points_when_full) flush_polylines(buffer, flush::when_full);
-}
-
-// A polyline that fills the buffer goes on in the next one, from its last point on.
-void add_point(context_buffer &buffer, const float *point) {
-    if (buffer.polylines.point_count == most_points) {
-        float_point joint;
-        std::copy_n(buffer.polylines.points[most_points - 1], 3, joint);
-        const bool goes_on = buffer.open_count > 0;
-        end_polyline(buffer);
-        if (goes_on) {
-            buffer.polylines.add(joint);
-            buffer.open_count = 1;
+    } else {
+        polylines.count -= count;
+        const float_point *const ends = polylines.points + polylines.count;
+        if (count == 2) {
+            point_buffer &lines = lines_with_room(buffer);
+            std::copy_n(ends[0], 3, lines.add());
+            std::copy_n(ends[1], 3, lines.add());
         }
     }
-    buffer.polylines.add(point);
-    ++buffer.open_count;
+    if (polylines.count >= fewest_points_when_full) flush_polylines(buffer, flush::when_full);
 }
 
-void write_merged_lines(const float_point *points, int count) {
-    device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(points[i]);
-    write_lines(points, count, box.data());
+// The place for the next point of the open polyline. One that fills the buffer goes on from its last point.
+float *add_point(context_buffer &buffer) {
+    point_buffer &polylines = buffer.polylines;
+    if (polylines.count == most_points) {
+        float_point joint;
+        std::copy_n(polylines.points[most_points - 1], 3, joint);
+        end_polyline(buffer);
+        std::copy_n(joint, 3, polylines.add());
+        buffer.open_count = 1;
+    }
+    ++buffer.open_count;
+    return polylines.add();
 }
 
 } // namespace
 
 void dl_buffer_line(const float_point a, const float_point b) {
-    add_line(select_buffer(), a, b);
+    point_buffer &lines = lines_with_room(select_buffer());
+    map_point(recorder().matrix, a, lines.add());
+    map_point(recorder().matrix, b, lines.add());
 }
 
 void dl_buffer_move(const float_point point) {
     context_buffer &buffer = select_buffer();
-    std::copy_n(point, 3, last_point);
     end_polyline(buffer);
-    add_point(buffer, point);
+    recorder().map(point, add_point(buffer));
+    std::copy_n(point, 3, last_point);
 }
 void dl_buffer_draw(const float_point point) {
     context_buffer &buffer = select_buffer();
-    if (!buffer.open_count) add_point(buffer, last_point);
+    if (!buffer.open_count) recorder().map(last_point, add_point(buffer));
+    recorder().map(point, add_point(buffer));
     std::copy_n(point, 3, last_point);
-    add_point(buffer, point);
 }
 
 void dl_buffer_polylines(const float_point *points, const int *counts, int polyline_count) {
@@ -273,11 +268,8 @@ void dl_buffer_polylines(const float_point *points, const int *counts, int polyl
             kov_printf("Attempt to draw a polyline made of less than 2 points!\n");
             crash();
         }
-        for (int k = 0; k < counts[i]; ++k) {
-            float_point mapped;
-            recorder().map(points[k], mapped);
-            add_point(buffer, mapped);
-        }
+        for (int k = 0; k < counts[i]; ++k)
+            recorder().map(points[k], add_point(buffer));
         end_polyline(buffer);
     }
 }
@@ -285,10 +277,8 @@ void dl_buffer_polylines(const float_point *points, const int *counts, int polyl
 void dl_buffer_mapped_polyline(const vector *points, int count) {
     context_buffer &buffer = select_buffer();
     end_polyline(buffer);
-    for (int i = 0; i < count; ++i) {
-        const float_point point = {float(points[i][0]), float(points[i][1]), float(points[i][2])};
-        add_point(buffer, point);
-    }
+    for (int i = 0; i < count; ++i)
+        std::copy_n(points[i], 3, add_point(buffer));
     end_polyline(buffer);
 }
 
@@ -299,7 +289,7 @@ void dl_record_multi_lines() {
         flush_polylines(buffer, flush::all);
         flush_lines(buffer, flush::all);
     }
-    if (recorder().checks_overlaps) opt_finish_overlap_lines(write_merged_lines);
+    if (recorder().checks_overlaps) opt_finish_overlap_lines(write_lines);
 }
 
 void dl_reset_context_buffers() {

@@ -267,8 +267,6 @@ void optimize_multi_line(float_point *points, int *point_count, double tolerance
         std::copy_n(line[0], 3 * counts[i], end[0]);
         end += counts[i];
         joined->counts[joined->polyline_count++] = counts[i];
-        for (int k = 0; k < counts[i]; ++k)
-            joined->box.add(line[k]);
     }
 }
 

@@ -24,7 +24,6 @@ struct optimised_lines {
     float_point points[most_optimised_points];
     int counts[most_optimised_polylines];
     int polyline_count = 0;
-    device_box box;
 };
 void optimize_multi_line(float_point *points, int *point_count, double tolerance, optimised_lines *joined);
 

@@ -119,15 +119,12 @@ void record_complex_entry(const item &given) {
 
 void record_line(const item &given) {
     dl_flush_context();
-    dl_buffer_line(mapped_point(given.first).at, mapped_point(given.second).at);
+    dl_buffer_line(point(given.first), point(given.second));
 }
 void record_lines(const item &given) {
     dl_flush_context();
-    const auto *const starts = static_cast<const float_point *>(given.first), *const ends =
-                                                                                  static_cast<const float_point *>(
-                                                                                      given.second);
     for (int i = 0; i < as<int>(given.third); ++i)
-        dl_buffer_line(mapped_point(starts[i]).at, mapped_point(ends[i]).at);
+        dl_buffer_line(point(given.first) + 3 * i, point(given.second) + 3 * i);
 }
 void record_polylines(const item &given) {
     dl_flush_context();
@@ -136,11 +133,11 @@ void record_polylines(const item &given) {
 }
 void record_move(const item &given) {
     dl_flush_context();
-    dl_buffer_move(mapped_point(given.first).at);
+    dl_buffer_move(point(given.first));
 }
 void record_draw(const item &given) {
     dl_flush_context();
-    dl_buffer_draw(mapped_point(given.first).at);
+    dl_buffer_draw(point(given.first));
 }
 
 // Boxes and filled shapes.

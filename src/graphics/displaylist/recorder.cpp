@@ -19,11 +19,6 @@
 #include <cmath>
 #include <utility>
 
-recorder_state &recorder() {
-    static recorder_state state;
-    return state;
-}
-
 void recorder_state::widen_by_box(const float *box) const {
     if (!list || !(box[0] <= box[3])) return;
     for (int axis = 0; axis < 3; ++axis) {
@@ -76,18 +71,13 @@ void dl_capture_context() {
     state.written = {-1, -1, -1, -1, -1, false, -1};
 }
 
-// The draw mode isn't an attribute by which lines are sorted, and stays as it is among them.
-void dl_flush_item_context() {
-    recorder_state &state = recorder();
-    if (!state.is_recording) return;
-    dl_drawing_context now = state.is_sorted ? state.sorting_key : state.pending;
+static void write_context(recorder_state &state, dl_drawing_context now) {
     const dl_drawing_context before = state.written;
-    if (state.is_sorted) now.draw_mode = before.draw_mode;
+    now.has_disp_mode = true;
     const bool same_width = is_same_width(now.line_width, before.line_width);
     const bool same_mode = now.disp_mode == before.disp_mode && before.has_disp_mode;
-    if (now.color == before.color && now.text_color == before.text_color && now.line_style == before.line_style &&
-        now.draw_mode == before.draw_mode && same_mode && same_width)
-        return;
+    if (same_width) now.line_width = before.line_width;
+    if (now == before) return;
     if (!state.is_sorted) dl_record_multi_lines();
     if (now.draw_mode != before.draw_mode) dl_append_data(state.list, dl_drawmode, now.draw_mode);
     if (now.color != before.color) dl_append_data(state.list, dl_color, now.color);
@@ -96,7 +86,15 @@ void dl_flush_item_context() {
     if (!same_mode) dl_append_data(state.list, dl_disp_mode, now.disp_mode);
     if (!same_width) dl_append_data(state.list, dl_linewidth, static_cast<float>(now.line_width));
     state.written = now;
-    state.written.has_disp_mode = true;
+}
+
+// The draw mode isn't an attribute by which lines are sorted, and stays as it is among them.
+void dl_flush_item_context() {
+    recorder_state &state = recorder();
+    if (!state.is_recording) return;
+    dl_drawing_context &now = state.is_sorted ? state.sorting_key : state.pending;
+    if (state.is_sorted) now.draw_mode = state.written.draw_mode;
+    if (now != state.written) write_context(state, now);
 }
 
 void dl_flush_context() {

@@ -25,6 +25,8 @@ struct dl_drawing_context {
     int color, text_color, line_style, draw_mode, disp_mode; // line_style: a slot
     bool has_disp_mode;
     double line_width;
+
+    bool operator==(const dl_drawing_context &) const = default;
 };
 struct dl_graphics_context {
     dl_drawing_context written;

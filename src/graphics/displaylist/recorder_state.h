@@ -31,7 +31,10 @@ struct recorder_state {
     void widen_by_box(const float *box) const; // minima, then maxima; nothing for an empty one
     void widen(const float_point point, float reach = 0) const;
 };
-recorder_state &recorder();
+inline recorder_state &recorder() {
+    static constinit recorder_state state;
+    return state;
+}
 
 // Write the attributes that have changed since the last item: the first one for lines, unless they are sorted and bring
 // their own; the second one for everything else.
