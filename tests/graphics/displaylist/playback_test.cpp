@@ -1,5 +1,7 @@
 // What is drawn directly, and what its display list draws later, are the same picture.
+#include "graphics/displaylist/line_buffers.h"
 #include "graphics/displaylist/list_window.h"
+#include "graphics/displaylist/polyline_optimiser.h"
 #include "graphics/draw/clipping/clip_variants.h"
 #include "graphics/line_styles.h"
 
@@ -156,6 +158,26 @@ TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
     set_line_type(CTRLFONT_L_L);
     compare({"dashes", draw_lines, 8}, 0);
     set_line_type(SOLIDFONT);
+}
+
+// Sorted lines have one draw mode, and come after the shapes that were drawn over them. Merged curves are polylines.
+TEST_F(Playback, DrawsTheSameHoweverLinesWereGathered) {
+    const struct {
+        const char *name;
+        int (*set)(int on);
+    } ways[] = {
+        {"sorted", set_context_recording}, {"merged", set_overlap_checking}, {"joined", set_optimize_multi_lines}};
+    for (const auto &[name, set] : ways)
+        for (drawing drawn : drawings) {
+            const bool needs_order = drawn.draw == draw_inverted || drawn.draw == draw_keeping_size;
+            if (needs_order && set == set_context_recording) continue;
+            SCOPED_TRACE(name);
+            SCOPED_TRACE(drawn.name);
+            drawn.tolerance *= 2;
+            set(1);
+            compare(drawn, 0);
+            set(0);
+        }
 }
 
 TEST_F(Playback, StopsAtItemsOfNoKind) {

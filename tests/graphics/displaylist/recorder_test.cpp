@@ -11,8 +11,11 @@
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <mutex>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -66,6 +69,13 @@ protected:
     void box(double x1, double y1, double x2, double y2) {
         const vector from = {x1, y1, 0}, to = {x2, y2, 0};
         draw_box(window, from, to);
+    }
+
+    const dl_token *first_token_of(int kind) {
+        const dl_token *token = first_token(&list);
+        while (token->kind && token->kind != kind)
+            token = token->next;
+        return token;
     }
 
 private:
@@ -222,6 +232,84 @@ TEST_F(Recorder, KeepsAllLinesThatInvert) {
     const std::string one = " 0,0 10,0 10,10";
     EXPECT_EQ(record(draw_twice),
               "draw mode 0\npolylines" + one + " and" + one + "\ndraw mode 1\npolylines" + one + "\n");
+}
+
+std::vector<std::array<double, 3>> circle(int count, double end, double step_ratio = 1) {
+    std::vector<std::array<double, 3>> points;
+    for (int i = 0; i < count; ++i) {
+        const double angle = end * std::pow(double(i) / (count - 1), step_ratio);
+        points.push_back({100 + 50 * std::cos(angle), 100 + 50 * std::sin(angle), 0});
+    }
+    return points;
+}
+
+TEST_F(Recorder, MakesPolylinesSmaller) {
+    using points = std::vector<std::array<double, 3>>;
+    constexpr double full = 2 * std::numbers::pi;
+    const struct {
+        const char *name;
+        points line;
+        const char *recorded; // null: as it is
+    } cases[] = {
+        {"a point", {{3, 3, 0}, {3, 3, 0}, {3, 3, 0}}, "polylines 3,3 3,3\n"},
+        {"a rising line", {{0, 0, 0}, {1, 1, 0}, {2, 2, 0}, {8, 8, 0}}, "polylines 0,0 8,8\n"},
+        {"an upright line", {{5, 9, 0}, {5, 1, 0}, {5, 4, 0}}, "polylines 5,1 5,9\n"},
+        {"a falling line", {{0, 8, 0}, {4, 4, 0}, {8, 0, 0}}, nullptr},
+        {"a circle in steps of 5 degrees", circle(73, full), "arc 100,100 radius 50\n"},
+        {"a circle in steps of 30 degrees", circle(13, full), nullptr},
+        {"uneven steps", circle(40, 1.5, 3), nullptr},
+    };
+    for (const auto &[name, line, recorded] : cases) {
+        SCOPED_TRACE(name);
+        const std::string found = record([&] {
+            put_polyline(window, reinterpret_cast<const vector *>(line.data()), static_cast<int>(line.size()));
+        });
+        if (recorded)
+            EXPECT_EQ(found, recorded);
+        else
+            EXPECT_EQ(first_token_of(dl_multi_polyline)->count, static_cast<int>(line.size()));
+    }
+}
+
+// Arcs run counter-clockwise, whichever way the points do.
+TEST_F(Recorder, MakesArcsOfPolylines) {
+    for (const bool backwards : {false, true}) {
+        auto line = circle(20, 1.5);
+        if (backwards) std::ranges::reverse(line);
+        record([&] { put_polyline(window, reinterpret_cast<const vector *>(line.data()), 20); });
+        const float_arc &arc = *first_token_of(dl_putarc)->data<float_arc>();
+        EXPECT_NEAR(arc.start_angle, 0, 1e-4);
+        EXPECT_NEAR(arc.end_angle, 1.5, 1e-4);
+        EXPECT_NEAR(arc.end_direction[1], std::sin(1.5), 1e-4);
+    }
+}
+
+TEST_F(Recorder, JoinsLinesThatContinueEachOther) {
+    const auto draw = [this] {
+        line(0, 0, 10, 0);
+        line(10, 0, 10, 10);
+        line(50, 50, 60, 60);
+    };
+    EXPECT_EQ(record(draw), "lines 0,0 10,0 10,0 10,10 50,50 60,60\n");
+    set_optimize_multi_lines(1);
+    EXPECT_EQ(record(draw), "polylines 0,0 10,0 10,10\nlines 50,50 60,60\n");
+}
+
+// Every line has to be there, however often the buffers were full.
+TEST_F(Recorder, KeepsManyLinesWhileItJoinsThem) {
+    set_optimize_multi_lines(1);
+    constexpr int count = 1000;
+    record([this] {
+        for (int i = 0; i < count; ++i)
+            line(i, i % 3, i + (i % 5 ? 1 : 0.5), (i + 1) % 3);
+    });
+    int lines = 0;
+    for (const dl_token *token = first_token(&list); token->kind; token = token->next) {
+        if (token->kind == dl_multi_line) lines += token->count / 2;
+        if (token->kind == dl_multi_polyline)
+            lines += token->count - token->data<dl_multi_polyline_data>()->polyline_count;
+    }
+    EXPECT_EQ(lines, count);
 }
 
 } // namespace
