@@ -80,6 +80,7 @@ struct graph_window : window_ref {
     int kind;           // as given to create_window; 0 and 1 are graphics windows
     int is_main_window;
     creation_state creation;
+    bool is_being_deleted; // what is told of it may ask for the same
     int (*create)(graph_window *);
     int (*refresh)(graph_window *);
 

@@ -11,6 +11,7 @@
 #include "graphics/toolkit/windows/current.h"
 #include "graphics/toolkit/windows/records.h"
 #include "graphics/toolkit/windows/titles.h"
+#include "graphics/toolkit/windows/viewports.h"
 #include "graphics/view_calls.h"
 
 #include <algorithm>
@@ -58,8 +59,8 @@ void unlink(kov_window *bundle) {
 }
 
 void free_bundle(kov_window *bundle) {
-    kov_release_all_wind_data(bundle);
     unlink(bundle);
+    kov_release_all_wind_data(bundle);
     xar_free(&bundle->members);
     relmem(&bundle->model_volume);
     delete_all_callbacks(bundle->callbacks);
@@ -88,7 +89,16 @@ std::intptr_t call(window_function function, kov_window *bundle, const std::intp
     return function(bundle, words[0], words[1], words[2], words[3], words[4], words[5]);
 }
 
-// The members as they are now: what is called for them may add and delete windows.
+// The member of this id, unless it or the whole bundle has gone.
+graph_window *member_of(const kov_window *bundle, int id) {
+    const kov_window *listed = first_bundle;
+    while (listed && listed != bundle)
+        listed = listed->next;
+    if (!listed || !is_window_id_valid(id) || !is_member(bundle, get_window_address(id))) return nullptr;
+    return get_window_address(id);
+}
+
+// The members as they are now: what is called for them may add and delete windows, and the bundle with them.
 std::vector<int> member_ids(const kov_window *bundle) {
     std::vector<int> ids;
     for (const graph_window *member : members_of(bundle))
@@ -100,22 +110,24 @@ std::vector<int> member_ids(const kov_window *bundle) {
 template <class F> void for_each_entered(kov_window *bundle, F visit) {
     const int current = get_window_id(get_current_window_ptr());
     for (const int id : member_ids(bundle)) {
-        if (!is_window_id_valid(id)) continue;
-        enter_window_low(get_window_address(id));
-        if (!visit(get_window_address(id))) break;
+        graph_window *const member = member_of(bundle, id);
+        if (!member) continue;
+        enter_window_low(member);
+        if (!visit(member)) break;
     }
     if (is_window_id_valid(current)) enter_window_low(get_window_address(current));
 }
 
 // Makes each member the drawing window, without entering it.
 template <class F> void for_each_drawing(kov_window *bundle, F visit) {
-    graph_window *const drawing = bundle->drawing;
+    const int drawing = bundle->drawing->id;
     for (const int id : member_ids(bundle)) {
-        if (!is_window_id_valid(id) || !is_member(bundle, get_window_address(id))) continue;
-        bundle->drawing = get_window_address(id);
-        visit();
+        graph_window *const member = member_of(bundle, id);
+        if (!member) continue;
+        bundle->drawing = member;
+        visit(member);
     }
-    if (is_member(bundle, drawing)) bundle->drawing = drawing;
+    if (graph_window *const member = member_of(bundle, drawing)) bundle->drawing = member;
 }
 
 } // namespace
@@ -177,6 +189,7 @@ kov_window *merge_kov_window_bundles() {
         for (kov_window *merged = kept->next; kept->drawing->occupant_type && merged; merged = merged->next) {
             if (!show_the_same(kept->drawing, merged->drawing)) continue;
             if (merged->drawing->class_flags & window_class::related) continue;
+            if (is_special_window(kept) || is_special_window(merged)) continue; // they are known by their bundle
             for (graph_window *const member : members_of(merged))
                 add_member(kept, member);
             kept->drawing = merged->drawing;
@@ -260,7 +273,7 @@ int kov_window_put_title(window_ref *bundle, const wchar_t *title) {
 }
 
 kov_window *redraw_kov_window_bundle(kov_window *bundle) {
-    for_each_drawing(bundle, [=] { bound::window_redraw(bundle); });
+    for_each_drawing(bundle, [=](graph_window *) { bound::window_redraw(bundle); });
     return bundle;
 }
 
@@ -294,7 +307,7 @@ std::intptr_t **kov_window_full_operation(kov_window *bundle, window_function fu
 }
 
 int kov_window_simple_operation(kov_window *bundle, window_function function, const std::intptr_t words[6]) {
-    for_each_drawing(bundle, [=] { call(function, bundle, words); });
+    for_each_drawing(bundle, [=](graph_window *) { call(function, bundle, words); });
     return 0;
 }
 
@@ -302,10 +315,14 @@ kov_window *kov_window_viewport_operation(kov_window *bundle,
                                           std::intptr_t (*function)(kov_window *, viewport *, const std::intptr_t *),
                                           const std::intptr_t words[6]) {
     bool stopped = false;
-    for_each_drawing(bundle, [&] {
-        for (viewport *shown = get_first_viewport(bundle), *next; shown && !stopped; shown = next) {
-            next = shown->next;
-            stopped = function(bundle, shown, words) == 26;
+    for_each_drawing(bundle, [&](graph_window *window) {
+        const int id = window->id;
+        std::vector<viewport *> viewports;
+        for (viewport *shown = window->first_viewport; shown; shown = shown->next)
+            viewports.push_back(shown);
+        for (viewport *const shown : viewports) {
+            if (stopped || !member_of(bundle, id)) return;
+            if (has_viewport(get_window_address(id), shown)) stopped = function(bundle, shown, words) == 26;
         }
     });
     return bundle;
@@ -341,10 +358,22 @@ int kov_add_window_data(kov_window *bundle, const window_data *data) {
     return 0;
 }
 
+// The function may delete the data, or the window with them.
+static void call_window_data(kov_window *bundle, const window_data data, int event) {
+    const std::intptr_t object = bound::get_window_object(bundle);
+    if (object != bundle->data_object) {
+        if (event != 2) kov_delete_window_data(bundle);
+        dbg_err_crash("kov_execute_window_data", "window model & cur model differ!");
+    } else if (data.callback) {
+        data.callback(bundle, event == 1 ? object : 0, event, data.words);
+    }
+}
+
 int kov_delete_window_data(kov_window *bundle) {
     if (!bundle->data) return 4;
-    kov_execute_window_data(bundle, 2);
+    const window_data deleted = *bundle->data;
     relmem(&bundle->data);
+    call_window_data(bundle, deleted, 2);
     return 0;
 }
 
@@ -354,14 +383,7 @@ kov_window *kov_release_all_wind_data(kov_window *bundle) {
 }
 
 kov_window *kov_execute_window_data(kov_window *bundle, int event) {
-    const std::intptr_t object = bound::get_window_object(bundle);
-    if (!bundle->data) return bundle;
-    if (object != bundle->data_object) {
-        if (event != 2) kov_delete_window_data(bundle);
-        dbg_err_crash("kov_execute_window_data", "window model & cur model differ!");
-    } else if (bundle->data->callback) {
-        bundle->data->callback(bundle, event == 1 ? object : 0, event, bundle->data->words);
-    }
+    if (bundle->data) call_window_data(bundle, *bundle->data, event);
     return bundle;
 }
 

@@ -164,6 +164,10 @@ kov_window *get_color_tool_window() {
     return color_tool;
 }
 
+bool is_special_window(const kov_window *bundle) {
+    return std::ranges::any_of(special_windows, [=](kov_window **special) { return *special == bundle; });
+}
+
 void forget_special_window(const kov_window *bundle) {
     for (kov_window **const special : special_windows)
         if (*special == bundle) *special = nullptr;
@@ -183,11 +187,14 @@ void restore_window_select(graph_window **window) {
 void restore_window_select_low(graph_window **window, int always) {
     if (selection_depth == 0) crash();
     const int id = selections[selection_depth - 1];
-    // A window that has gone meanwhile can't be told from the one that was meant.
     if (is_window_id_valid(id) && get_window_address(id) != *window) crash();
     selections[--selection_depth] = -1;
     if (!always && get_multiple_windows()) return;
     if (is_window_id_valid(id) && id != id_of(current)) enter_window(get_window_address(id));
+}
+
+void forget_selected(const graph_window *window) {
+    std::replace(selections, selections + selection_depth, window->id, -1);
 }
 
 int is_selection_open() {

@@ -20,10 +20,12 @@
 #include "graphics/toolkit/windows/record_access.h"
 #include "graphics/toolkit/windows/records.h"
 #include "graphics/toolkit/windows/sizes.h"
+#include "graphics/toolkit/windows/viewports.h"
 #include "graphics/tools.h"
 #include "graphics/view_calls.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -33,6 +35,13 @@ constexpr int object_not_found = 4;
 
 void enter_if_valid(int id) {
     if (is_window_id_valid(id)) enter_window(get_window_address(id));
+}
+
+// Whether a window is the other one or has it above itself, and so goes with it.
+bool depends_on(const graph_window *window, const graph_window *other) {
+    while (window != other && window->parent_id != window->id && is_window_id_valid(window->parent_id))
+        window = get_window_address(window->parent_id);
+    return window == other;
 }
 
 // Hands the window's object back to whoever keeps it.
@@ -99,9 +108,12 @@ void reset_base_window(graph_window *window, bool was_current) {
 } // namespace
 
 void release_class_data(graph_window *window) {
+    // Whoever is told that a viewport goes may look for others: none of them stands in the window any more.
+    viewport *const viewports = std::exchange(window->first_viewport, nullptr);
+    window->current_viewport = nullptr;
     switch (window->class_flags & class_bits) {
     case window_class::plain:
-        delete_viewport_list_(window->first_viewport);
+        delete_viewport_list_(viewports);
         break;
     case window_class::related:
     case window_class::no_viewports:
@@ -112,7 +124,6 @@ void release_class_data(graph_window *window) {
     }
     release_text_ref_list(window->text_references);
     xar_free(&window->text_array);
-    window->first_viewport = window->current_viewport = nullptr;
     window->text_references = nullptr;
     if (window->edit_view) bound::delete_view(window->edit_view);
     window->edit_view = nullptr;
@@ -128,19 +139,19 @@ void delete_related_windows(graph_window *window) {
         if (!is_window_id_valid(id)) continue;
         graph_window *const other = get_window_address(id);
         if (other == get_current_window_address()) update_window_matrix_stacks(window, other);
-        kov_rid_edit_window(other);
+        if (!kov_rid_edit_window(other)) kov_exit_window(other); // the message window stays, with viewports of its own
     }
 }
 
 graph_window *set_window_class_attributes(window_ref *window, window_ref *parent, int flags, int with_parent) {
     graph_window *const drawing = drawing_window(window), *const source = drawing_window(parent);
-    if (flags == window_class::plain) return drawing;
+    if (flags == window_class::plain || depends_on(source, drawing)) return drawing;
     flags |= drawing->class_flags & window_class::base;
     if (flags & window_class::related) {
         delete_related_windows(drawing); // they have the viewports that it gives up
         release_class_data(drawing);
         drawing->class_flags = flags;
-        drawing->parent_id = source->parent_id;
+        drawing->parent_id = owner_of_viewports(source)->id; // a sub-window has its own, though it has a parent
         drawing->first_viewport = source->first_viewport;
         update_window_matrix_stacks(drawing, source);
         drawing->position_display = source->position_display;
@@ -221,8 +232,9 @@ window_ref *exit_window(window_ref *window) {
 int kov_rid_edit_window(window_ref *window) {
     graph_window *const drawing = drawing_window(window), *const messages = drawing_window(get_message_window_ptr());
     const bool is_stop_sign = drawing && drawing == drawing_window(get_stop_win_ptr());
-    const int goes = drawing && drawing != messages;
+    const int goes = drawing && drawing != messages && !drawing->is_being_deleted;
     if (goes) {
+        drawing->is_being_deleted = true;
         const bool was_current = drawing == get_current_window_address();
         const bool was_viewing = drawing == drawing_window(get_viewing_window());
         kov_exit_window(drawing);
@@ -232,6 +244,7 @@ int kov_rid_edit_window(window_ref *window) {
         init_user_vis_kovwin_name(drawing);
         if (is_base_window_ptr(drawing)) {
             reset_base_window(drawing, was_current);
+            drawing->is_being_deleted = false;
         } else {
             if (was_current && messages) enter_window(messages);
             if (was_viewing) set_viewing_window(messages);

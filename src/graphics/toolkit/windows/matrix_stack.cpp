@@ -59,6 +59,11 @@ void push(graph_window *window, const double *matrix) {
 
 } // namespace
 
+bool has_pushed_matrix(const graph_window *window) {
+    const view_matrix_stack &stack = window->matrices;
+    return stack.top > 0 || (stack.top == 0 && stack.entries[0].push_count > 1);
+}
+
 double scale_of(const double *matrix) {
     return matrix ? get_matrix4_scale(matrix) : 1;
 }
@@ -92,8 +97,7 @@ window_ref *push_and_multiply_view_matrix4_(window_ref *window, const double *ma
 
 window_ref *pop_view_matrix4_(window_ref *window) {
     graph_window *const drawing = drawing_window(window);
-    const int top = drawing->matrices.top;
-    if (top < 0 || (top == 0 && top_of(drawing).push_count == 1)) stop("Pop Matrix: stack underflow.");
+    if (!has_pushed_matrix(drawing)) stop("Pop Matrix: stack underflow.");
     view_stack_entry &popped = top_of(drawing);
     if (popped.push_count > 1) {
         popped.push_count--;

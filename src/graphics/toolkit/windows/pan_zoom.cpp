@@ -16,6 +16,7 @@
 #include "math/matrix4.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -48,6 +49,10 @@ visible_box visible_box_of(const graph_window *window) {
     for (int i = 0; i < 3; i++)
         seen.middle[i] = (seen.lower[i] + seen.upper[i]) / 2;
     return seen;
+}
+
+bool is_possible_scale(double scale, const view_box &box) {
+    return std::isfinite(scale) && scale >= least_extent / (box.upper[0] - box.lower[0]);
 }
 
 // A point of the world comes to the middle of the view box. b0 + b1 serves for boxes that don't begin at 0, too.
@@ -211,6 +216,7 @@ int get_window_pz_info(window_pz_info *out) {
 
 double *window_pan(double *point) {
     graph_window *const window = get_current_window_address();
+    if (!std::all_of(point, point + 3, [](double coordinate) { return std::isfinite(coordinate); })) return point;
     const visible_box seen = visible_box_of(window);
     const double scale = get_matrix4_scale(window->pan_zoom);
     for (int i = 0; i < 3; i++)
@@ -221,8 +227,7 @@ double *window_pan(double *point) {
 int window_zoom(double factor) {
     graph_window *const window = get_current_window_address();
     const visible_box seen = visible_box_of(window);
-    const double least = least_extent / (seen.box.upper[0] - seen.box.lower[0]);
-    if (!(factor * window->pan_zoom[0] >= least)) return 0;
+    if (!is_possible_scale(factor * window->pan_zoom[0], seen.box)) return 0;
     for (int row = 0; row < 3; row++)
         for (int column = 0; column < 3; column++)
             window->pan_zoom[4 * row + column] *= factor;
@@ -239,12 +244,12 @@ int window_zoom_out() {
 
 int window_zoom_in_(int *changed, const outline area) {
     const double width = area[3] - area[0], height = area[4] - area[1];
-    *changed = width > least_extent && height > least_extent;
-    if (!*changed) return 1;
-    graph_window *const window = get_current_window_address();
     view_box box;
     get_default_view_params(&box, nullptr);
     const double scale = std::min((box.upper[0] - box.lower[0]) / width, (box.upper[1] - box.lower[1]) / height);
+    *changed = width > least_extent && height > least_extent && is_possible_scale(scale, box);
+    if (!*changed) return 1;
+    graph_window *const window = get_current_window_address();
     get_zoom_info(nullptr, nullptr);
     scale_orient_matrix4(nullptr, scale, window->pan_zoom);
     const vector middle = {(area[0] + area[3]) / 2, (area[1] + area[4]) / 2, (area[2] + area[5]) / 2};
@@ -266,15 +271,18 @@ int window_zoom_in(int *changed) {
 
 int *window_pan_center(int *changed) {
     kov_window *const bundle = get_current_window_ptr();
+    graph_window *const window = get_current_window_address();
     vector point;
     int picked;
     msg_put("Select center point");
+    push_view_matrix4_(window, nullptr);
     {
-        const pushed_view_matrix identity(bundle, nullptr);
-        const kept_current_window kept; // ends first: the bundle must draw in the window that has the matrix
+        const kept_current_window kept;
         picked = kov_get_pick(point, nullptr, 1, 1);
         picked = picked && get_current_window_ptr() == bundle;
     }
+    // A command may have deleted the window meanwhile, and another one may have its place.
+    if (is_window_valid(window) && has_pushed_matrix(window)) pop_view_matrix4_(window);
     point[2] = 0;
     erprompt();
     *changed = picked;

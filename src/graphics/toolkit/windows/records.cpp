@@ -5,6 +5,8 @@
 #include "base/memory_blocks.h"
 #include "graphics/stroke_text.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/windows/bundles.h"
+#include "graphics/toolkit/windows/current.h"
 #include "graphics/toolkit/windows/deletion.h"
 #include "graphics/toolkit/windows/iconify.h"
 #include "graphics/tools.h"
@@ -72,8 +74,11 @@ int is_window_id_valid(int id) {
 }
 
 int is_window_valid(window_ref *window) {
-    graph_window *const drawing = drawing_window(window);
-    return drawing && std::ranges::find(windows, drawing) != std::end(windows);
+    // It may have gone: only its address is looked at.
+    const kov_window *bundle = get_first_kov_window_ptr();
+    while (bundle && bundle != window)
+        bundle = bundle->next;
+    return window && (bundle || std::ranges::find(windows, window) != std::end(windows));
 }
 
 graph_window *get_window_address(int id) {
@@ -143,6 +148,7 @@ int delete_window_from_list(graph_window *window) {
     relmem(&window->horizontal_scroll_bar);
     relmem(&window->user_visible_name);
     forget_iconified(window);
+    forget_selected(window);
     remove(window);
     windows[window->id] = nullptr;
     relmem(&window);

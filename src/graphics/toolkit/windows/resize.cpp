@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int resize_a_window = 2;
+constexpr double most_pixels = 1 << 20;
 constexpr double text_columns = 33, text_rows = 28;
 
 // Makes a window the drawing window of its bundle for a while, and leaves the current window as it was.
@@ -136,7 +137,9 @@ void make_again(graph_window *window) {
 
 int resize_window(const resize_record *request) {
     if (request->kind != resize_a_window || !is_window_id_valid(request->id)) return 0;
-    if (!(request->width >= 1 && request->height >= 1)) return 0; // a window without pixels has no matrices
+    // A window without pixels has no matrices, nor has one that no screen can hold.
+    const auto is_possible = [](double pixels) { return pixels >= 1 && pixels <= most_pixels; };
+    if (!is_possible(request->width) || !is_possible(request->height)) return 0;
     graph_window *const window = get_window_address(request->id);
     const busy_device busy(window);
     if (window->is_main_window)

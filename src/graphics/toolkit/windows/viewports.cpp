@@ -169,6 +169,10 @@ graph_window *owner_of_viewports(graph_window *window) {
     return window->class_flags & window_class::related ? get_window_address(window->parent_id) : window;
 }
 
+bool has_viewport(const graph_window *window, const viewport *which) {
+    return find_viewport(window->first_viewport, [=](const viewport *v) { return v == which; });
+}
+
 void set_default_outline(outline out) {
     std::fill(out, out + 6, 0.0);
     getxyres(&out[3], &out[4]);
@@ -264,13 +268,13 @@ graph_window *swap_viewport_list(window_ref *window, viewport *first, viewport *
     graph_window *const parent = owner_of_viewports(drawing_window(window));
     viewport *const replaced = std::exchange(parent->first_viewport, first);
     parent->current_viewport = nullptr;
+    if (!first) add_viewport(parent);
+    make_current(parent, parent->first_viewport);
+    update_related_windows(parent, nullptr);
     if (old)
         *old = replaced;
     else
         delete_viewport_list_(replaced);
-    if (!first) add_viewport(parent);
-    make_current(parent, parent->first_viewport);
-    update_related_windows(parent, nullptr);
     return parent;
 }
 

@@ -6,6 +6,8 @@
 // of their own.
 graph_window *owner_of_viewports(graph_window *window);
 
+bool has_viewport(const graph_window *window, const viewport *which); // which may be freed
+
 void set_default_outline(outline out); // the whole screen
 
 // Gives a viewport its area (null: the whole screen), and its view the matrix into it.

@@ -8,7 +8,8 @@
 #include "math/matrix4.h"
 #include "support/captured_output.h"
 
-#include <random>
+#include <cmath>
+#include <limits>
 
 namespace {
 
@@ -94,6 +95,37 @@ TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheB
     for (const graph_window *const member : {current, picked}) {
         EXPECT_EQ(member->matrices.top, 0);
         EXPECT_EQ(member->matrices.entries[0].push_count, 1);
+    }
+}
+
+TEST_F(Matrices, MayGoWithTheirWindowWhileThePickIsAwaited) {
+    enter_window(make_window());
+    set_get_pick_user_pick([](double *, int *button) {
+        *button = pick_code::left;
+        kov_rid_edit_window(get_current_window_ptr());
+        return get_window_id(make_window()); // may stand in the place of the other one
+    });
+    int changed;
+    printed_by([&] { window_pan_center(&changed); });
+    set_get_pick_user_pick(nullptr);
+    EXPECT_FALSE(get_window_address(0)->matrices.top);
+}
+
+TEST_F(Matrices, StayAsTheyAreWhenThePlaceOrTheAreaIsNone) {
+    const double infinite = std::numeric_limits<double>::infinity();
+    matrix4 before;
+    copy_matrix4(window->pan_zoom, before);
+    for (const double broken : {std::nan(""), infinite, -infinite}) {
+        vector point = {3, broken, 0};
+        window_pan(point);
+        const outline areas[] = {{0, 0, 0, 9, broken, 0}, {broken, 0, 0, 9, 9, 0}, {0, 0, 0, 1e300, 9, 0}};
+        for (const outline &area : areas) {
+            int changed;
+            window_zoom_in_(&changed, area);
+            EXPECT_FALSE(changed);
+        }
+        EXPECT_FALSE(window_zoom(broken));
+        EXPECT_THAT(window->pan_zoom, testing::ElementsAreArray(before));
     }
 }
 

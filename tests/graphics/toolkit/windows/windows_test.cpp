@@ -165,6 +165,52 @@ TEST_F(Bundles, AreWalkedWindowByWindow) {
     EXPECT_EQ(get_current_window_address(), a);
 }
 
+std::intptr_t delete_bundle(kov_window *bundle, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                            std::intptr_t, std::intptr_t) {
+    return kov_window_delete(bundle);
+}
+
+TEST_F(Bundles, MayBeDeletedByWhatIsCalledForTheirWindows) {
+    const std::intptr_t words[6] = {};
+    const auto delete_in = [&](auto operation) {
+        const auto [a, b] = make_pair_of_windows();
+        add_viewport(a);
+        const int first = a->id, second = b->id;
+        operation(kov_window_from_drawing_window(a));
+        EXPECT_FALSE(is_window_id_valid(first) || is_window_id_valid(second));
+    };
+    delete_in([&](kov_window *bundle) { kov_window_operation(bundle, delete_bundle, words); });
+    delete_in([&](kov_window *bundle) { kov_window_simple_operation(bundle, delete_bundle, words); });
+    delete_in([&](kov_window *bundle) {
+        const auto delete_window = [](kov_window *shown, viewport *, const std::intptr_t *) -> std::intptr_t {
+            return kov_window_delete(shown);
+        };
+        kov_window_viewport_operation(bundle, delete_window, words);
+    });
+}
+
+TEST_F(Bundles, OfSpecialWindowsStayAlone) {
+    kov_window *const messages = occupy_window(get_message_window_ptr(), 3, L"a");
+    occupy_window(make_window(), 3, L"a");
+    EXPECT_EQ(merge_kov_window_bundles(), nullptr);
+    EXPECT_EQ(get_message_window_ptr(), messages);
+}
+
+TEST_F(Bundles, MayBeDeletedInTheLastCallForTheirData) {
+    const window_data data = {[](kov_window *bundle, std::intptr_t, int, const std::intptr_t *) {
+                                  kov_delete_window_data(bundle);
+                                  return kov_rid_edit_window(bundle);
+                              },
+                              {}};
+    for (const auto end : {kov_delete_window_data, +[](kov_window *bundle) { return kov_rid_edit_window(bundle); }}) {
+        kov_window *const bundle = make_window();
+        const int id = get_window_id(bundle);
+        kov_add_window_data(bundle, &data);
+        end(bundle);
+        EXPECT_FALSE(is_window_id_valid(id));
+    }
+}
+
 TEST_F(Bundles, TakeOneRecordOfDataAndGiveItItsLastCall) {
     static std::vector<int> events;
     events.clear();
@@ -304,8 +350,11 @@ TEST_F(WindowLife, EntersTheWindowAgainInWhichASelectionBegan) {
     enter_window(view);
     restore_window_select(&second);
     EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+    const int id = view->id;
     kov_rid_edit_window(view);
-    restore_window_select(&first); // that window has gone
+    EXPECT_EQ(get_window_id(make_window()), id);
+    enter_base_window();
+    restore_window_select(&first); // that window has gone, though another one has its id
     EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
 }
 
@@ -384,9 +433,7 @@ TEST_P(RandomWindowLife, LeavesSoundRecords) {
                 break;
             case 11: {
                 graph_window *const child = window(), *const parent = window();
-                if (child != parent && child->id > 1 && child->parent_id == child->id &&
-                    parent->parent_id == parent->id && !(parent->class_flags & window_class::related))
-                    set_window_class_attributes(child, parent, window_class::related, 1);
+                set_window_class_attributes(child, parent, window_class::related, 1);
                 break;
             }
             case 12: {
