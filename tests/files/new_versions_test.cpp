@@ -131,3 +131,18 @@ TEST(NewVersions, DoNotStayEmptyOnAFullDisk) {
         EXPECT_EQ(names_in(), (std::vector<std::string>{"a.prt.1", "a.prt.2"})) << how.call << ", empty on purpose";
     }
 }
+
+TEST(NewVersions, ThatHoldAPartStayAndTheirRecordCanSaveAgain) {
+    const temporary_directory here = {"disk/"};
+    const small_disk disk("disk");
+    if (!disk.is_there) GTEST_SKIP() << "needs the right to mount";
+    std::filesystem::current_path("disk");
+    disk.fill("filler");
+    std::filesystem::resize_file("filler", 30 * 4096);
+    KovFile file = file_record("a.prt");
+    EXPECT_FALSE(write_and_close(&file, vzo_fopen(&file, vzo_new_version, "w"), std::string(100'000, 'n')));
+    EXPECT_GT(std::filesystem::file_size("a.prt.1"), 0u);
+    unlink("filler");
+    EXPECT_TRUE(write_and_close(&file, vzo_fopen(&file, vzo_new_version, "w"), "whole"));
+    EXPECT_EQ(read_file("a.prt.2"), "whole");
+}

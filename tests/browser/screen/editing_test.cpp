@@ -67,6 +67,8 @@ TEST(Editing, MakesAVolumeOfPictures) {
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) == black; }));
     user.press_document("next");
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) != black; }));
+    user.choose("lmxflmnu", "exit_btn"); // all is saved
+    EXPECT_EQ(user.browser->wait_for_end(), 0);
 }
 
 static void edit(browser_user &user, const std::string &volume) {
@@ -93,6 +95,11 @@ TEST(Editing, AsksBeforeChangesAreLost) {
     user.choose("lmxflmnu", "exit_btn");
     user.answer(question, "cancel");
     EXPECT_EQ(user.items(editor, "pages").size(), 1u);
+    user.press(editor, "cancel"); // closes only the editor
+    user.answer(question);
+
+    edit(user, "a.vol");
+    user.fill(editor, "page_id", "9"); // not in the list yet
     user.choose("lmxflmnu", "exit_btn");
     user.answer(question);
     EXPECT_EQ(user.browser->wait_for_end(), 0);

@@ -44,15 +44,18 @@ TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
 }
 
 TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
-    library books{{}, {.file = "small", .title = "Small", .pages = 1, .width = 300, .height = 200}};
+    library books{{}, {.file = "small", .title = "Small", .pages = 1, .height = 300}};
     browser_user user;
+    user.open_volume("Small");
+    user.expect_page({1, 0});
     user.open_volume("User Guide");
+    user.expect_page({0, 0}, 450); // where the small volume has no page
     user.press_document("next");
     user.expect_page({0, 1});
     user.open_volume("Small");
     user.expect_page({1, 0});
     const std::string small = user.document_window();
-    EXPECT_EQ(user.find(small, "g_window").height, 200);
+    EXPECT_EQ(user.find(small, "g_window").height, 300);
     user.press(small, "quit");
     ASSERT_TRUE(becomes_true([&] { return !user.sees(small, "g_window"); })); // it may cover the menus
     user.open_volume("User Guide");

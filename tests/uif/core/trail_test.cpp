@@ -571,10 +571,13 @@ TEST_F(Trails, GoStepByStepWhenTheySaySo) {
 
 TEST_F(Trails, OfTheFirstVersionAreStillReplayed) {
     open_popup("old", "Popup OkButton\nname \"N\" InputPanel\nlist \"L\" List items ( %One %Two )\n"
-                      "grid \"G\" CheckButton\n");
+                      "grid \"G\" CheckButton\ntable \"\" InputTable ActualColumns 3\n");
+    uif_table_set_rows("old", "table", 2, nullptr);
     EXPECT_THAT(replay("# \"old\" \"name\" 24 4 0 0 0\n{\n 0,0 0 %Ann\n}\n! comment\n"
                        "# \"old\" \"list\" 26 3 0 0 0\n{\n 1,0 0 %Two\n}\n"
                        "# \"old\" \"grid\" 19 1 0 0 0\n{\n 0,0 1\n}\n"
+                       "# \"old\" \"table\" 25 4 0 1 2\n{\n 0,0 0 %cell\n}\n"
+                       "# \"old\" \"table\" 25 3 0 0 0\n{\n 3,1 0\n}\n"
                        "# \"old\" \"name\" 24 6 0 0 0\n",
                        1),
                 Not(HasSubstr("out of sequence")));
@@ -585,6 +588,12 @@ TEST_F(Trails, OfTheFirstVersionAreStillReplayed) {
     ASSERT_EQ(uif_list_get_selections("old", "list", &positions), 1);
     EXPECT_EQ(positions[0], 1);
     EXPECT_EQ(uif_toggle_get_state("old", "grid"), 1);
+    const wchar_t *cell = nullptr;
+    uif_table_query_value("old", "table", 1, 2, &cell);
+    EXPECT_STREQ(cell, L"%cell");
+    const cell_place *selected = nullptr;
+    ASSERT_EQ(uif_table_get_selections("old", "table", &selected), 1);
+    EXPECT_EQ(selected[0], (cell_place{0, 2}));
     const struct {
         const char *events, *complaint;
     } cases[] = {

@@ -21,6 +21,15 @@ int show_fruits() {
     window.run();
 }
 
+int show_new_fruits() {
+    component_window window;
+    uif_component *fruits = add_fruits(window);
+    window.show();
+    modify(fruits, {attr(attribute::items, item_list({L"grape", L"kiwi"}))});
+    modify(fruits, {attr(attribute::append, 1), attr(attribute::items, item_list({L"lemon"}))});
+    window.run();
+}
+
 int show_single_selection() {
     component_window window;
     modify(add_fruits(window), {attr(attribute::set_selection_policy, selection_policy::single)});
@@ -74,6 +83,13 @@ TEST(Lists, AreSelectedByClicksAndLetters) {
                   "fruits selected: Blueberry\n"
                   "fruits selected: banana\n"
                   "fruits selected: fig\n");
+}
+
+TEST(Lists, ShowWhatHasChanged) {
+    used_window window(show_new_fruits);
+    window.click(20, 79); // where an old one was
+    window.click(20, 47);
+    window.expect("fruits selected: lemon\n");
 }
 
 TEST(Lists, AreExtendedFromTheFarEndOfTheSelection) {
