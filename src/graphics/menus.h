@@ -130,6 +130,7 @@ int set_user_menus_cascading(int direction);
 int set_config_cascading_level(const wchar_t *value);
 int set_main_header_menu(int on);
 int set_header_menu_left_aligned(int on);
+int kovmenu_use_horizontal_menu(int on); // whether menus may lie in a row along the top of the screen
 int set_button_name_in_help(int on);
 int put_button_name_in_help();
 
@@ -154,4 +155,5 @@ void set_mgr_smsg_func(wchar_t *(*function)(wide_destination out, int size, cons
 // call.
 const wchar_t *kovmenu_type_string(int type, int short_form);
 const char *type_ascii_string(int type);
+wchar_t *strip_at(wchar_t *text); // takes its first '@' out; answers its argument
 wchar_t *cleanstr(wchar_t *text); // makes each '#' a blank, which it stands for in menu files; answers the end

@@ -185,3 +185,8 @@ void set_mgr_smsg_func(wchar_t *(*function)(wide_destination out, int size, cons
 wchar_t *mgr_smsg_put_(wide_destination out, int size, const char *key, format_args args) {
     return short_message ? short_message(out, size, key, args) : nullptr;
 }
+
+wchar_t *strip_at(wchar_t *text) {
+    if (wchar_t *at = std::wcschr(text, L'@')) std::wmemmove(at, at + 1, std::wcslen(at));
+    return text;
+}

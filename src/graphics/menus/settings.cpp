@@ -2,7 +2,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/text_conversions.h"
-#include "graphics/menus.h"
+#include "graphics/menus/top_rows.h"
 #include "graphics/named_functions.h"
 
 #include <array>
@@ -67,6 +67,10 @@ int button_display_mode() {
     settings.has_menus = true;
     if (settings.buttons < 0) settings.buttons = 0;
     return settings.buttons;
+}
+
+int kovmenu_use_horizontal_menu(int on) {
+    return set_horiz_menu_allowed(on);
 }
 
 int set_button_name_in_help(int on) {

@@ -79,9 +79,12 @@ int pop_top_entry() {
         pushed.pop_back();
         int menus = 0, items = 0;
         get_total_menus_and_items(menu, &menus, &items);
-        _kovmenu_make_(column, find_menu_type(menu), key_text_of_menu(menu), items, num_active_items(menu),
-                       first_regular_item_in(menu), menus, -1);
-        mark_menu_on_screen(menu, 1);
+        const int slot = _kovmenu_make_(column, find_menu_type(menu), key_text_of_menu(menu), items,
+                                        num_active_items(menu), first_regular_item_in(menu), menus, -1);
+        if (slot >= 0)
+            mark_menu_on_screen(menu, 1);
+        else
+            clean_last_command_entry(); // the screen has no room for it any more
     });
     return 0;
 }

@@ -5,6 +5,7 @@
 #include "graphics/menus/modes.h"
 #include "graphics/menus/removal.h"
 #include "graphics/menus/stack.h"
+#include "support/captured_output.h"
 
 #include <random>
 
@@ -103,9 +104,10 @@ protected:
 } // namespace
 
 TEST_F(RandomChanges, LeaveMenusSound) {
-    for (int i = 0; i < 20000; i++) {
-        change_something();
-        check_menus();
-        if (HasFatalFailure()) return;
-    }
+    printed_by([this] { // what is wrong with menus without items
+        for (int i = 0; i < 20000 && !HasFatalFailure(); i++) {
+            change_something();
+            check_menus();
+        }
+    });
 }

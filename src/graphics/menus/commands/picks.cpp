@@ -1,6 +1,9 @@
 // Picks and choices for applications.
 #include "graphics/commands.h"
 #include "graphics/input.h"
+#include "graphics/menus/access.h"
+#include "graphics/menus/binding.h"
+#include "graphics/menus/creation.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
@@ -46,4 +49,17 @@ int kovmenu_set_int_n_exit_up(std::intptr_t target, std::intptr_t value, std::in
                               std::intptr_t) {
     kovmenu_set_int(target, value, 0, 0, 0, 0);
     return kovmenu_exit_action_up2(0, value, 0, 0, 0, 0);
+}
+
+int get_pick_from_user(const char *menu, const wchar_t *const *keys, const wchar_t *const *helps, const wchar_t *title,
+                       const wchar_t *const *labels) {
+    const int number = kovmenu_create_from_strings(menu, keys, helps ? helps : keys, labels, title);
+    if (number < 0) return -1;
+    const std::wstring name = key_text_of_menu(number);
+    kovmenu_on_button_ws(name.c_str(), name.c_str(), kovmenu_exit_action_up2, 0, -1);
+    for (int i = 0; i < items_count_of_menu(number); i++)
+        kovmenu_on_button_ws(name.c_str(), key_text_of_menu_item(number, i), kovmenu_exit_action_up2, 0, i);
+    if (kovmenu_make(0, menu) < 0) return -1;
+    const int picked = kovmenu_action(menu);
+    return picked == no_exit_value ? -1 : picked;
 }
