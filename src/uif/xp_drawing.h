@@ -1,5 +1,6 @@
 // Colours, fonts and cursors of the framework as X has them; pictures drawn off the screen.
 #pragma once
+#include "files/system/x_servers.h"
 #include "uif/xp_types.h"
 
 // Allocates a colour and stores its pixel in a new block. Kind 4 gives red, green and blue in percent, any other the
@@ -45,26 +46,8 @@ Cursor XpGetCursor(int shape);
 int XpSetMainCursor(int shape);
 int XpSetPopupCursor(int shape);
 
-// What server this is: a number for the widget layer, a word for the defaults files (null for a server of no maker
-// that is known).
-namespace server {
-enum : int {
-    generic = 0,
-    dec = 1,
-    hp = 2,
-    ibm = 3,
-    tek = 4,
-    mitsubishi = 5,
-    apollo = 6,
-    sun = 7,
-    nec = 8,
-    sgi = 9,
-    datageneral = 12,
-    age = 13,
-    mips = 14,
-    hitachi = 16,
-};
-}
+// The maker of this server: one of server for the widget layer, a word for the defaults files (null for one that isn't
+// known).
 int XpServerType(Display *display);
 const char *XpServerVendor();
 

@@ -5,7 +5,6 @@
 #include "uif/attribute_values.h"
 #include "uif/texts.h"
 #include "uif/xp/app/arguments.h"
-#include "uif/xp/app/server.h"
 #include "uif/xp/app/short_cuts.h"
 #include "uif/xp_drawing.h"
 
@@ -126,12 +125,4 @@ TEST(Numbers, AreWholeTexts) {
     double real = 0;
     EXPECT_TRUE(watof_chk(L"1.5e3", &real));
     EXPECT_EQ(real, 1500);
-}
-
-TEST(Servers, AreKnownByTheirVendor) {
-    EXPECT_EQ(xp_server_type_of("Sun Microsystems, Inc. X11R6"), server::sun);
-    EXPECT_EQ(xp_server_type_of("DECWINDOWS DigitalEquipment"), server::dec);
-    EXPECT_EQ(xp_server_type_of("The X.Org Foundation"), server::generic);
-    EXPECT_STREQ(xp_short_name_of_server(server::hitachi), "hitachi");
-    EXPECT_EQ(xp_short_name_of_server(server::generic), nullptr);
 }

@@ -39,19 +39,19 @@ constexpr struct {
     int server;
     role_names names;
 } fonts_of_servers[] = {
-    {dec_server, adobe_fonts},
-    {international_server, adobe_fonts},
-    {mitsubishi_server, adobe_fonts},
-    {apollo_server, adobe_fonts},
-    {sun_server, adobe_fonts},
-    {data_general_server, adobe_fonts},
-    {age_server, adobe_fonts},
-    {mips_server, adobe_fonts},
-    {hitachi_server, adobe_fonts},
-    {hewlett_server, {"iso1.20b", "iso1.16b", "iso1.16b", "9x15", "6x13", "8x13"}},
-    {tektronix_server, {wide_courier, wide_helvetica, wide_helvetica, "9x15", "6x13", "8x13"}},
-    {nec_server, {"neci16", "neci16", "neci16", "9x15", "6x13", "8x13"}},
-    {silicon_server, {wide_courier, wide_courier, large_helvetica, "9x15", "6x13", "8x13"}},
+    {server::dec, adobe_fonts},
+    {server::ibm, adobe_fonts},
+    {server::mitsubishi, adobe_fonts},
+    {server::apollo, adobe_fonts},
+    {server::sun, adobe_fonts},
+    {server::datageneral, adobe_fonts},
+    {server::age, adobe_fonts},
+    {server::mips, adobe_fonts},
+    {server::hitachi, adobe_fonts},
+    {server::hp, {"iso1.20b", "iso1.16b", "iso1.16b", "9x15", "6x13", "8x13"}},
+    {server::tek, {wide_courier, wide_helvetica, wide_helvetica, "9x15", "6x13", "8x13"}},
+    {server::nec, {"neci16", "neci16", "neci16", "9x15", "6x13", "8x13"}},
+    {server::sgi, {wide_courier, wide_courier, large_helvetica, "9x15", "6x13", "8x13"}},
 };
 
 const role_names &fonts_of(int server) {
@@ -137,7 +137,7 @@ XFontStruct *x_loaded_font(Font id) {
 int x_get_font_params(int role, int code_set, int *width, int *height, int *gap) {
     XFontStruct *const font = x_get_window_font(role, code_set);
     const int server = x_server_type();
-    const bool needs_room = server == hewlett_server || server == apollo_server;
+    const bool needs_room = server == server::hp || server == server::apollo;
     if (const int plain = width_of(font); width) *width = needs_room ? plain + plain * 15 / 100 : plain;
     if (height) *height = font->ascent + font->descent;
     if (gap) *gap = 0;

@@ -122,6 +122,6 @@ const char *x11_log_key_name(int logical_key) {
     const int i = logical_key - 281;
     if (i < 0 || i > 3) return nullptr;
     const int server = x_server_type();
-    if (server == dec_server) return dec_names[i];
-    return i == 0 && server == sun_server ? "F1(F9)" : names[i];
+    if (server == server::dec) return dec_names[i];
+    return i == 0 && server == server::sun ? "F1(F9)" : names[i];
 }

@@ -12,14 +12,13 @@
 
 #include <algorithm>
 #include <functional>
-#include <memory>
 #include <utility>
 
 namespace {
 
-// A class without a set of its own points to that of another one.
+// A class without a set of its own points to that of another one. Sets stay to the end of the process.
 struct {
-    std::unique_ptr<resource_set> own;
+    resource_set own; // without a visual: none
     resource_set *set;
 } classes[resource_class_count];
 
@@ -77,19 +76,20 @@ bool has_colors(const XVisualInfo *visual) {
 // --- sets ---
 
 void create_set(Display *display, int screen, Window root, int resource_class) {
-    if (classes[resource_class].own) return;
+    resource_set &own = classes[resource_class].own;
+    if (own.visual) return;
     void *visual = nullptr, *gcs = nullptr, *colors = nullptr;
     int flag = 0;
     if (!bound::dep_xwin_create_resource(display, screen, root, resource_class, &visual, &gcs, &colors, &flag)) crash();
-    classes[resource_class].own.reset(new resource_set{static_cast<XVisualInfo *>(visual), static_cast<gc_set *>(gcs),
-                                                       static_cast<colormap_record *>(colors), flag});
+    own = {static_cast<XVisualInfo *>(visual), static_cast<gc_set *>(gcs), static_cast<colormap_record *>(colors),
+           flag};
 }
 
 void create_all_sets(Display *display, int screen, Window root) {
     for (int type = 0; type < resource_class_count; ++type) {
         const int shared = bound::dep_xwin_map_wintype(type);
         create_set(display, screen, root, shared);
-        classes[type].set = classes[shared].own.get();
+        classes[type].set = &classes[shared].own;
     }
 }
 
@@ -151,8 +151,8 @@ void x_setup_gc(Display *display, resource_set *set) {
 void x_setup_basic_resources(Display *display, int screen_number, Window root) {
     if (!classes[0].set) create_all_sets(display, screen_number, root);
     for (int type = 0; type < resource_class_count; ++type) {
-        if (!classes[type].own) continue;
-        if (bound::dep_xwin_init_resource(display, type, classes[type].own.get())) continue;
+        resource_set &own = classes[type].own;
+        if (!own.visual || bound::dep_xwin_init_resource(display, type, &own)) continue;
         kov_printf("Couldn't setup basic window resources.\n");
         crash();
     }
@@ -165,10 +165,10 @@ resource_set *x_xwin_choose_resources(int resource_class) {
 void x_set_resource_fonts(Display *display) {
     const Font text = x_get_window_font_id(text_font, 0), menu = x_get_window_font_id(menu_font, 0);
     for (const auto &[own, set] : classes) {
-        if (!own) continue;
-        XSetFont(display, (*own->gcs)[gc_fill], text);
-        XSetFont(display, (*own->gcs)[gc_text], text);
-        XSetFont(display, (*own->gcs)[gc_menu_text], menu);
+        if (!own.visual) continue;
+        XSetFont(display, (*own.gcs)[gc_fill], text);
+        XSetFont(display, (*own.gcs)[gc_text], text);
+        XSetFont(display, (*own.gcs)[gc_menu_text], menu);
     }
 }
 

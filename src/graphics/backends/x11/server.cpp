@@ -3,40 +3,12 @@
 #include "base/language.h"
 #include "graphics/back_end.h"
 
-#include <string_view>
-
 #include <X11/cursorfont.h>
 
-int server_type_of(const char *vendor) {
-    static constexpr struct {
-        std::string_view prefix;
-        server_type type;
-    } makers[] = {
-        {"DECWINDOWS", dec_server},
-        {"Digital", dec_server},
-        {"Hewlett", hewlett_server},
-        {"International", international_server},
-        {"Tektronix", tektronix_server},
-        {"MITSUBISHI", mitsubishi_server},
-        {"Apollo", apollo_server},
-        {"X11/NeWS", sun_server},
-        {"Sun Microsystems, Inc.", sun_server},
-        {"NEC Corporation", nec_server},
-        {"Silicon Graphics", silicon_server},
-        {"Data General Corporation", data_general_server},
-        {"AGE", age_server},
-        {"MIPS Computer", mips_server},
-        {"HITACHI", hitachi_server},
-    };
-    for (const auto &maker : makers)
-        if (std::string_view(vendor).starts_with(maker.prefix)) return maker.type;
-    return other_server;
-}
-
 int x_server_type() {
-    static int type = other_server;
+    static int type = server::generic;
     Display *const display = x_get_curr_display();
-    if (type == other_server && display) type = server_type_of(XServerVendor(display));
+    if (type == server::generic && display) type = x_server_type_of(XServerVendor(display));
     return type;
 }
 int x11_server_type() {
@@ -44,7 +16,7 @@ int x11_server_type() {
 }
 
 int is_bad_japanese_server() {
-    return get_language() == language_japanese && x_server_type() == international_server;
+    return get_language() == language_japanese && x_server_type() == server::ibm;
 }
 
 static void make_red(Display *display, Cursor cursor, Colormap colors) {
@@ -59,7 +31,7 @@ Cursor x_get_cursor(int resource_class) {
     if (cursor) return cursor;
     Display *const display = x_get_curr_display();
     cursor = XCreateFontCursor(display, XC_top_left_arrow);
-    if (x_server_type() == silicon_server)
+    if (x_server_type() == server::sgi)
         make_red(display, cursor, x_xwin_choose_resources(resource_class)->colors->standard.colormap);
     return cursor;
 }

@@ -32,8 +32,8 @@ void set_fonts(int code_set, const char *name) {
 void choose_fonts_for_screen(Display *display) {
     int height, width, entries, depth;
     x_inq_config(display, x_get_current_screen_number(), &height, &width, &entries, &depth);
-    if (x_server_type() == hewlett_server && width == 1024 && height == 768) set_fonts(0, "9x15", "6x13", "hp8.7x10");
-    if (x_server_type() == silicon_server && width < 1200)
+    if (x_server_type() == server::hp && width == 1024 && height == 768) set_fonts(0, "9x15", "6x13", "hp8.7x10");
+    if (x_server_type() == server::sgi && width < 1200)
         set_fonts(0, "9x15", "6x13", "-adobe-helvetica-medium-r-normal--12-120-75-75-p-67-iso8859-1");
 }
 
@@ -58,7 +58,7 @@ void add_font_folder(Display *display, char *folder) {
 
 void add_font_folders(Display *display) {
     static char folders[][40] = {"/usr/lib/X11/fonts/decwin/75dpi/", "/usr/lib/X11/fonts/MIT/"};
-    if (x_server_type() != dec_server) return;
+    if (x_server_type() != server::dec) return;
     for (char *folder : folders)
         add_font_folder(display, folder);
 }
@@ -70,10 +70,10 @@ void choose_japanese_fonts() {
         int server;
         const char *kanji, *kana;
     } fonts[] = {
-        {dec_server, "-jdecw-screen-medium-r-normal--14-140-75-75-m-140-jisx0208-kanji00",
+        {server::dec, "-jdecw-screen-medium-r-normal--14-140-75-75-m-140-jisx0208-kanji00",
          "-jdecw-screen-medium-r-normal--14-140-75-75-m-70-jisx0201-romankana"},
-        {mitsubishi_server, "melcok16", "kana14"},
-        {nec_server, "neck16", "neckana16"},
+        {server::mitsubishi, "melcok16", "kana14"},
+        {server::nec, "neck16", "neckana16"},
     };
     const auto row = std::find_if(std::begin(fonts), std::end(fonts),
                                   [](const auto &font) { return font.server == x_server_type(); });
@@ -93,7 +93,7 @@ void choose_fonts_for_language() {
     x11_kanji_bind();
     const int language = get_language();
     if (language == language_japanese) choose_japanese_fonts();
-    if (language == language_russian && x_server_type() == sun_server)
+    if (language == language_russian && x_server_type() == server::sun)
         for (int code_set = 0; code_set < code_set_count; ++code_set)
             set_fonts(code_set, "-monotype-courierlatcyr-medium-r-normal-sans-14-140-72-72-p-82-iso8859-5");
     if (language == language_other) choose_configured_fonts();

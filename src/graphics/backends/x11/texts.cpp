@@ -29,25 +29,20 @@ int code_set_of(wchar_t character) {
 
 // As many characters as have the same font; at least one, unless the text is empty.
 std::wstring_view next_run(font_row fonts, std::wstring_view text) {
-    const auto font_of = [&](wchar_t character) { return fonts[code_set_of(character)]; };
+    const XFontStruct *const font = text.empty() ? nullptr : fonts[code_set_of(text.front())];
     const auto end = std::find_if(text.begin(), text.end(),
-                                  [&](wchar_t character) { return font_of(character) != font_of(text.front()); });
+                                  [&](wchar_t character) { return fonts[code_set_of(character)] != font; });
     return text.substr(0, end - text.begin());
 }
 
-// Draws a run and answers its width.
-int draw_run(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, std::wstring_view run) {
-    XFontStruct *const font = fonts[code_set_of(run.front())];
-    XSetFont(display, gc, font->fid);
+void draw_run(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, std::wstring_view run) {
+    const XFontStruct *const font = fonts[code_set_of(run.front())];
     const int length = static_cast<int>(run.size());
-    if (font == fonts[0]) {
-        const std::string text = x_latin_text(run);
-        XDrawString(display, drawable, gc, x, y, text.data(), length);
-        return XTextWidth(font, text.data(), length);
-    }
-    const std::vector<XChar2b> text = wctoxch2b(run);
-    XDrawString16(display, drawable, gc, x, y, text.data(), length);
-    return XTextWidth16(font, text.data(), length);
+    XSetFont(display, gc, font->fid);
+    if (font == fonts[0])
+        XDrawString(display, drawable, gc, x, y, x_latin_text(run).data(), length);
+    else
+        XDrawString16(display, drawable, gc, x, y, wctoxch2b(run).data(), length);
 }
 
 int width_of(font_row fonts, std::wstring_view run) {
@@ -78,8 +73,9 @@ void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, i
             continue;
         }
         const std::wstring_view run = next_run(fonts, rest.substr(0, rest.find(colour_escape)));
-        x += draw_run(display, drawable, gc, fonts, x, y, run);
+        draw_run(display, drawable, gc, fonts, x, y, run);
         rest.remove_prefix(run.size());
+        if (!rest.empty()) x += width_of(fonts, run);
     }
 }
 
@@ -132,8 +128,8 @@ std::wstring x_wide_text(std::string_view latin) {
 
 std::vector<XChar2b> wctoxch2b(std::wstring_view text) {
     const bool sets_upper_bit =
-        is_one_of(x_server_type(), {dec_server, hewlett_server, international_server, sun_server, silicon_server,
-                                    data_general_server, mips_server, hitachi_server});
+        is_one_of(x_server_type(), {server::dec, server::hp, server::ibm, server::sun, server::sgi, server::datageneral,
+                                    server::mips, server::hitachi});
     std::vector<XChar2b> bytes;
     bytes.reserve(text.size());
     for (wchar_t character : text) {

@@ -2,7 +2,6 @@
 
 #include "base/language.h"
 #include "graphics/backends/x11/keys.h"
-#include "graphics/backends/x11/server.h"
 
 #include <X11/keysym.h>
 
@@ -36,17 +35,4 @@ TEST(Keys, AreReboundByTheTable) {
         EXPECT_STREQ(x11_log_key_name(281), "F1");
         EXPECT_EQ(x11_log_key_name(285), nullptr);
     });
-}
-
-TEST(Servers, AreKnownByTheirVendor) {
-    const struct {
-        const char *vendor;
-        int type;
-    } cases[] = {
-        {"Hewlett-Packard Company", hewlett_server},      {"Sun Microsystems, Inc.", sun_server},
-        {"X11/NeWS - Sun Microsystems Inc.", sun_server}, {"Digital Equipment Corporation", dec_server},
-        {"The X.Org Foundation", other_server},           {"", other_server},
-    };
-    for (const auto &[vendor, type] : cases)
-        EXPECT_EQ(server_type_of(vendor), type) << vendor;
 }

@@ -1,6 +1,7 @@
 #include "graphics/screen/x11/started_display.h"
 
 #include "graphics/backends/x11/texts.h"
+#include "graphics/menus.h"
 
 #include <algorithm>
 #include <numeric>
@@ -117,4 +118,21 @@ TEST(Fonts, WithoutThemTheProgramEnds) {
     });
     EXPECT_EQ(process.wait_for_end(), 1);
     EXPECT_EQ(process.output(), "Unable to load font no-such-font or alternate font no-such-font\n");
+}
+
+TEST(Fonts, OfMenusMayBeTheUsersUnlessTheyAreTooWide) {
+    const struct {
+        const wchar_t *wanted;
+        const char *used;
+    } cases[] = {
+        {L"10x20", "10x20"},
+        {L"no-such-font", "8x13"},
+        {L"-adobe-courier-bold-r-normal--34-240-100-100-m-200-iso8859-1", "8x13"},
+    };
+    for (const auto &[wanted, used] : cases)
+        on_started_display(true_color_server, [&](const started_display &x) {
+            set_config_menuitem_font(wanted);
+            x.load_fonts();
+            EXPECT_STREQ(get_window_font_name(menu_font, 0), used);
+        });
 }
