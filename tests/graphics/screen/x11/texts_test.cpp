@@ -1,7 +1,12 @@
 #include "graphics/screen/x11/started_display.h"
 
+#include "base/memory_blocks.h"
+#include "files/messages/keyed_catalogue.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
 #include "graphics/backends/x11/texts.h"
 #include "graphics/menus.h"
+#include "support/source_path.h"
 
 #include <algorithm>
 #include <numeric>
@@ -12,6 +17,15 @@ constexpr wchar_t kana = 0x10000000;
 
 XFontStruct *font(Display *display, const char *name) {
     return x_load_font(display, name, "");
+}
+
+void load_messages() {
+    setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
+    Initialize_Toolkit_File_Man("lumidex", nullptr);
+    narrow_path *paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(paths);
+    relmem(&paths);
+    msg_init(L"msgtxt.ndx");
 }
 
 // How many pixels of each column a text sets.
@@ -131,6 +145,7 @@ TEST(Fonts, OfMenusMayBeTheUsersUnlessTheyAreTooWide) {
     };
     for (const auto &[wanted, used] : cases)
         on_started_display(true_color_server, [&](const started_display &x) {
+            load_messages();
             set_config_menuitem_font(wanted);
             x.load_fonts();
             EXPECT_STREQ(get_window_font_name(menu_font, 0), used);
