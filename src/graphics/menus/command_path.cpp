@@ -3,6 +3,8 @@
 #include "graphics/menus/menu_types.h"
 #include "graphics/menus/stack.h"
 
+#include <algorithm>
+
 namespace {
 
 std::vector<open_menu> path;
@@ -44,8 +46,9 @@ int add_menu_command(int menu, unsigned type) {
 int clean_command_path_until(int menu) {
     const int level = level_of(menu);
     if (level < 0) return num_of_commands_menu();
-    for (int above = num_of_commands_menu(); above > level; above--)
-        if (!path[above].on_screen && !clear_menu_stack_until(path[above].menu)) break;
+    // Those above it that are off the screen went there later than all others, and so are on top of the menu stack.
+    const auto is_pushed = [](const open_menu &above) { return !above.on_screen; };
+    clear__menus_(static_cast<int>(std::count_if(path.begin() + level + 1, path.end(), is_pushed)));
     path.resize(level);
     return num_of_commands_menu();
 }
