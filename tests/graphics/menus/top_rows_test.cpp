@@ -18,8 +18,10 @@ protected:
         set_top_menu_y_coord(25);
         set_horiz_menu_right_x_coord(28);
         set_main_header_menu(1);
+        set_horiz_menu_allowed(1);
     }
     ~TopRows() override {
+        set_horiz_menu_allowed(0);
         set_main_header_menu(0);
         set_header_menu_left_aligned(1);
         setup_header_menu(L"");
@@ -83,10 +85,8 @@ TEST_F(TopRows, HorizontalMenusShareTheRowUpToItsEnd) {
     EXPECT_NEAR(between_menus, 3 * between_items, 1e-9);
     EXPECT_NEAR(end_of_row(menus[1]), 28 - 2 * get_default_menu_cons().margin, 1e-9);
 
-    set_horiz_menu_allowed(1);
     EXPECT_EQ(horiz_menu_allowed_for_type(horizontal), 0) << "the row is taken";
     EXPECT_EQ(horiz_menu_allowed_for_type(menu_type::further_part | horizontal), 1);
-    set_horiz_menu_allowed(0);
 }
 
 TEST_F(TopRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {
