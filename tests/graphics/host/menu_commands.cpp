@@ -1,7 +1,10 @@
 // Menus as data. In the names of menus and items "#" stands for a blank, as in menu files.
 #include "base/formatter.h"
 #include "base/text_conversions.h"
+#include "base/trap_stack.h"
+#include "graphics/commands.h"
 #include "graphics/host/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/creation.h"
@@ -55,6 +58,33 @@ int say_item(std::intptr_t, std::intptr_t index, std::intptr_t, std::intptr_t, s
     return 0;
 }
 
+// What items do in a menu that runs.
+
+int open_menu_of(std::intptr_t menu, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+    const std::string name = to_narrow(key_text_of_menu(static_cast<int>(menu)));
+    kovmenu_make(0, name.c_str());
+    kov_printf("%s opened\n", name.c_str());
+    kov_printf("%s left with %d\n", name.c_str(), kovmenu_action(name.c_str()));
+    return 0;
+}
+
+int ask_for_pick(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+    vector point;
+    int button;
+    if (kovmenu_get_pick(point, &button, pick_code::buttons))
+        kov_printf("picked %.6g %.6g with %d\n", point[0], point[1], button);
+    else
+        kov_printf("no pick, but %s\n", what_is_next_command());
+    return 0;
+}
+
+// Menus that can't be left end in an error.
+void run_menu(host_line &line) {
+    const int menu = find_menu_named(name_of(line).c_str());
+    if (menu < 0) throw host_error("no such menu");
+    if (trp_run(trap_memory_error, [menu] { open_menu_of(menu, 0, 0, 0, 0, 0); })) trp_rm_trap();
+}
+
 // Each of these takes a menu and an item, and prints what the call answers.
 template <int (*call)(const char *menu, const char *item)> void with_item(host_line &line) {
     const std::string menu = name_of(line), item = name_of(line);
@@ -102,6 +132,28 @@ const host_commands menus{
      [](host_line &line) {
          const std::string menu = name_of(line), item = name_of(line);
          kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), say_item, 0, line.integer()));
+     }},
+    {"opening_item", "MENU ITEM OPENED_MENU",
+     [](host_line &line) {
+         const std::string menu = name_of(line), item = name_of(line);
+         const int opened = find_menu_named(name_of(line).c_str());
+         kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), open_menu_of, opened, 0));
+     }},
+    {"leaving_item", "MENU ITEM EXIT_VALUE",
+     [](host_line &line) {
+         const std::string menu = name_of(line), item = name_of(line);
+         kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), kovmenu_exit_action_up2, 0, line.integer()));
+     }},
+    {"picking_item", "MENU ITEM",
+     [](host_line &line) {
+         const std::string menu = name_of(line), item = name_of(line);
+         kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), ask_for_pick, 0, 0));
+     }},
+    {"run_menu", "MENU", run_menu}, // with the lines of the script behind it
+    {"map_key", "KEY COMMANDS",
+     [](host_line &line) {
+         const std::wstring key = to_wide(line.word().c_str());
+         kov_printf("%d\n", map_cmds_to_keys(to_wide(line.rest().c_str()).c_str(), key.c_str()));
      }},
     {"show_item", "MENU ITEM 0|1", with_item_and_value<kovmenu_set_item_visible>},
     {"move_item", "MENU ITEM PLACE", with_item_and_value<kovmenu_set_item_location>},

@@ -3,8 +3,8 @@
 #include "base/trap_stack.h"
 #include "graphics/menus/commands/command_script.h"
 #include "graphics/menus/item_state.h"
+#include "graphics/menus/menu_screen.h"
 #include "graphics/menus/menu_types.h"
-#include "graphics/toolkit_windows.h"
 #include "support/captured_output.h"
 
 using testing::ElementsAre;
@@ -22,21 +22,6 @@ protected:
             keys.push_back(text.c_str());
         return make_menu(name, keys);
     }
-};
-
-// On a device that may refuse menus.
-class MenusOnDevice : public ToolkitWindows {
-protected:
-    MenusOnDevice() {
-        use_device();
-        get_current_window_address()->functions.make_menu = [](graph_window *, int, int, const wchar_t *title, double,
-                                                               double, double, double, double) {
-            titles.push_back(title);
-            return refuses;
-        };
-    }
-    static inline int refuses = 0;
-    static inline std::vector<std::wstring> titles;
 };
 
 } // namespace
@@ -151,17 +136,14 @@ TEST_F(MakingMenus, ErrorsLeaveAllMenusButTheFirst) {
     EXPECT_EQ(return_exit_value(), no_exit_value);
 }
 
-TEST_F(MenusOnDevice, GivePlacesBackThatTheDeviceRefuses) {
+TEST_F(MenuScreen, GivesPlacesBackThatTheDeviceRefuses) {
     static const wchar_t *const keys[] = {L"A", L"B", nullptr};
     kovmenu_create_from_strings("MAIN", keys, nullptr, nullptr, L"Ma@in");
-    refuses = 1;
+    is_full = true;
     EXPECT_EQ(kovmenu_make(0, "MAIN"), -1);
     EXPECT_EQ(number_active_menus(), -1);
     EXPECT_EQ(num_of_commands_menu(), -1);
-    refuses = 0;
-    titles.clear();
+    is_full = false;
     EXPECT_EQ(kovmenu_make_var_title(0, "MAIN", 124), 0);
-    EXPECT_THAT(titles, ElementsAre(std::wstring(L"MainINTERCHANGE")));
-    kovmenu_exit_up();
-    shrink_kov_menus(0);
+    EXPECT_EQ(menus[0].title, L"MainINTERCHANGE");
 }

@@ -1,0 +1,80 @@
+// What a user does in menus lies in the trail, and a replay does it again.
+#include "graphics/host/run_host.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+namespace {
+
+const std::string menus = R"(menu_items MAIN VIEW FILE NOW ASIDE PICK
+menu_items VIEW ZOOM NOW MORE PICK DONE
+menu_items MORE ZOOM FIT DONE
+leaving_item MAIN MAIN 0
+leaving_item VIEW VIEW 0
+leaving_item MORE MORE 0
+opening_item MAIN VIEW VIEW
+opening_item VIEW MORE MORE
+leaving_item VIEW DONE 1
+leaving_item MORE DONE 2
+picking_item MAIN PICK
+picking_item VIEW PICK
+say_item MAIN FILE 10
+say_item MAIN NOW 11
+say_item MAIN ASIDE 12
+say_item VIEW ZOOM 20
+say_item VIEW NOW 21
+say_item MORE ZOOM 30
+say_item MORE FIT 31
+item_priority MAIN NOW 2
+item_priority MAIN ASIDE 3
+item_priority VIEW NOW 2
+default_item MORE FIT
+)";
+
+std::string run(const std::string &commands) {
+    const std::string printed = run_host("graphics NO_GRAPHICS\n", menus + commands);
+    return printed.substr(std::min(printed.find("MAIN opened"), printed.size()));
+}
+
+std::string any_commands(std::mt19937 &random) {
+    static const char *const lines[] = {"#VIEW", "#FILE",      "#NOW",         "#ASIDE",     "#PICK",      "#ZOOM",
+                                        "#MORE", "#FIT",       "#DONE",        "0.25 0.5 L", "0.5 0.25 R", "#NOBODY",
+                                        "#PICK", "#ZOOM@VIEW", "0.125 0.75 L", "#NOW@MAIN"};
+    std::string script;
+    for (int i = 0; i < 60; i++)
+        (script += lines[random() % std::size(lines)]) += '\n';
+    return script;
+}
+
+std::string without_echo(const std::string &printed) {
+    std::istringstream lines(printed);
+    std::string rest;
+    for (std::string line; std::getline(lines, line);)
+        if (line.find("::  ") == line.npos) (rest += line) += '\n';
+    return rest;
+}
+
+} // namespace
+
+TEST(MenuReplay, RunsNestedMenusFromAScript) {
+    const temporary_directory here;
+    EXPECT_EQ(without_echo(run("run_menu MAIN\n#VIEW\n#ZOOM\n#PICK\n0.25 0.5 L\n#PICK\n#MORE\n#FILE\n")),
+              "MAIN opened\n"
+              "VIEW opened\nitem 20\npicked 250 500 with 1\nno pick, but MORE\n"
+              "MORE opened\nitem 31\nMORE left with 0\nVIEW left with 0\nitem 10\n"
+              "MAIN left with 0\n");
+}
+
+TEST(MenuReplay, DoesTheSameAgain) {
+    std::mt19937 random(3);
+    for (int i = 0; i < 12; i++) {
+        const temporary_directory here;
+        const std::string commands = any_commands(random), done = without_echo(run("run_menu MAIN\n" + commands));
+        const std::string trail = read_file("trail.txt.1");
+        write_file("first.txt", trail);
+        EXPECT_EQ(without_echo(run("trail first.txt\nrun_menu MAIN\n")), done) << commands << trail;
+        EXPECT_EQ(read_file("trail.txt.2"), trail) << commands;
+        if (testing::Test::HasFailure()) break;
+    }
+}
