@@ -38,14 +38,9 @@ text_form current_form() {
     return known_form;
 }
 
-// The wide values. A code set that has no upper byte stands for a single byte, in Russian for a letter and in EUC for a
-// byte that is part of no character.
-constexpr std::uint32_t code_set_1 = 0x30000000, code_set_2 = 0x10000000, code_set_3 = 0x20000000;
+constexpr std::uint32_t code_set_1 = codec_code_set_1, code_set_2 = codec_code_set_2, code_set_3 = codec_code_set_3;
 constexpr byte shift_to_set_2 = 0x8E, shift_to_set_3 = 0x8F;
-
-// In UTF-8, a byte that is part of no character of up to 3 bytes becomes this plus the byte: a value that no character
-// has.
-constexpr std::uint32_t stray_byte = 0xDC00;
+constexpr std::uint32_t stray_byte = codec_stray_byte;
 constexpr std::uint32_t replacement_character = 0xFFFD;
 
 wchar_t in_code_set(std::uint32_t set, byte upper, byte lower) {

@@ -12,8 +12,14 @@
 
 constexpr int codec_most_bytes = 3;
 
-// These bits of a Japanese or Russian character say its code set; no other character has them.
+// These bits of a Japanese or Russian character say its code set; no other character has them. A code set that has no
+// upper byte stands for a single byte, in Russian for a letter and in EUC for a byte that is part of no character.
 constexpr wchar_t codec_code_set_bits = 0x30000000;
+constexpr wchar_t codec_code_set_1 = 0x30000000, codec_code_set_2 = 0x10000000, codec_code_set_3 = 0x20000000;
+
+// In UTF-8, a byte that is part of no character of up to 3 bytes becomes this plus the byte: a value that no character
+// has.
+constexpr wchar_t codec_stray_byte = 0xDC00;
 
 // Whole strings. What does not fit an array is cut at a character boundary.
 wchar_t *strtows(wide_destination dst, const char *src);

@@ -11,16 +11,14 @@
 namespace {
 
 constexpr wchar_t colour_escape = 3;
-constexpr wchar_t code_set_1 = 0x30000000, code_set_2 = 0x10000000, code_set_3 = 0x20000000;
-constexpr wchar_t stray_bytes = 0xDC00; // bytes of a file that were no text, as the codec keeps them
 
 int code_set_of(wchar_t character) {
     switch (character & codec_code_set_bits) {
-    case code_set_1:
+    case codec_code_set_1:
         return 1;
-    case code_set_2:
+    case codec_code_set_2:
         return 2;
-    case code_set_3:
+    case codec_code_set_3:
         return 3;
     default:
         return 0;
@@ -59,7 +57,7 @@ bool is_one_of(int server, std::initializer_list<int> servers) {
 char latin_byte(wchar_t character) {
     const wchar_t code = character & ~codec_code_set_bits;
     if (code != character) return code < 0x80 ? static_cast<char>(code | 0x80) : '?';
-    const bool has_a_byte = code < 0x100 || (code & ~0xFF) == stray_bytes;
+    const bool has_a_byte = code < 0x100 || (code & ~0xFF) == codec_stray_byte;
     return has_a_byte ? static_cast<char>(code) : '?';
 }
 
@@ -121,7 +119,7 @@ std::wstring x_wide_text(std::string_view latin) {
     std::wstring text(latin.size(), L'\0');
     std::transform(latin.begin(), latin.end(), text.begin(), [&](char byte) -> wchar_t {
         const wchar_t code = static_cast<unsigned char>(byte);
-        return is_russian && code >= 0x80 ? code_set_1 | (code & 0x7F) : code;
+        return is_russian && code >= 0x80 ? codec_code_set_1 | (code & 0x7F) : code;
     });
     return text;
 }

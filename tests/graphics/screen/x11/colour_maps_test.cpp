@@ -131,6 +131,13 @@ TEST(ColourMaps, SuitEveryClassOfVisuals) {
     });
 }
 
+TEST(ColourMaps, OfRampsAreEvenWhereThereIsRoom) {
+    on_started_display(true_color_server, [](const started_display &x) {
+        const resource_set set = make_set(x, DirectColor);
+        expect_basic_colors(&set, 1);
+    });
+}
+
 TEST(ColourMaps, TakeOnlySizesThatMakeSense) {
     const struct {
         const wchar_t *text;
