@@ -127,6 +127,8 @@ void new_window_share_dls(graph_window *window, viewport *added);
 // Before a window goes: hands the lists of its view to other windows that show them, and drops what others own.
 void kov_dl_giveup_references(graph_window *window, view *shown);
 
+void forget_recording_window(const graph_window *window); // it goes: nothing more is recorded from it
+
 // Drops the lists of highlighted items in all views of a window; nothing for null.
 void disp_list_clean_window(window_ref *window);
 

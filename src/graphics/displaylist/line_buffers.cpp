@@ -238,9 +238,21 @@ float *add_point(context_buffer &buffer) {
     return polylines.add();
 }
 
+// Lines to points that are infinite or no numbers are left out.
+bool is_somewhere(const float *point) {
+    return std::isfinite(point[0]) && std::isfinite(point[1]) && std::isfinite(point[2]);
+}
+void draw_to(context_buffer &buffer, const float *point) {
+    if (is_somewhere(point))
+        map_point(recorder().matrix, point, add_point(buffer));
+    else
+        end_polyline(buffer);
+}
+
 } // namespace
 
 void dl_buffer_line(const float_point a, const float_point b) {
+    if (!is_somewhere(a) || !is_somewhere(b)) return;
     point_buffer &lines = lines_with_room(select_buffer());
     map_point(recorder().matrix, a, lines.add());
     map_point(recorder().matrix, b, lines.add());
@@ -249,13 +261,13 @@ void dl_buffer_line(const float_point a, const float_point b) {
 void dl_buffer_move(const float_point point) {
     context_buffer &buffer = select_buffer();
     end_polyline(buffer);
-    recorder().map(point, add_point(buffer));
+    draw_to(buffer, point);
     std::copy_n(point, 3, last_point);
 }
 void dl_buffer_draw(const float_point point) {
     context_buffer &buffer = select_buffer();
-    if (!buffer.open_count) recorder().map(last_point, add_point(buffer));
-    recorder().map(point, add_point(buffer));
+    if (!buffer.open_count) draw_to(buffer, last_point);
+    draw_to(buffer, point);
     std::copy_n(point, 3, last_point);
 }
 
@@ -269,7 +281,7 @@ void dl_buffer_polylines(const float_point *points, const int *counts, int polyl
             crash();
         }
         for (int k = 0; k < counts[i]; ++k)
-            recorder().map(points[k], add_point(buffer));
+            draw_to(buffer, points[k]);
         end_polyline(buffer);
     }
 }

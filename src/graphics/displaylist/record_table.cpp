@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cwchar>
 #include <vector>
 
@@ -196,11 +197,15 @@ void record_filled_circle(const item &given) {
 
 // Curves.
 
+bool can_be_lines(const auto &arc) {
+    return arc.radius > 0 && std::isfinite(arc.radius) && std::isfinite(arc.center[0] + arc.center[1] + arc.center[2]);
+}
+
 void record_arc(const item &given) {
     float_arc arc;
     const double scale = get_matrix4_scale(recorder().matrix);
     graph_arc_x_matrix4(&as<float_arc>(given.first), &arc, recorder().matrix, scale, 0);
-    if (recorder().checks_overlaps && arc.radius > 0) {
+    if (recorder().checks_overlaps && can_be_lines(arc)) {
         vector *points;
         int count;
         tesselate_f_arc(&arc, &points, &count);
@@ -216,7 +221,7 @@ void record_arc(const item &given) {
 void record_arc_in_space(const item &given) {
     const auto &arc = as<float_arc_z>(given.first);
     const double *const matrix = recorder().matrix, scale = get_matrix4_scale(matrix);
-    if (recorder().checks_overlaps && arc.radius > 0) {
+    if (recorder().checks_overlaps && can_be_lines(arc)) {
         vector *points;
         const int count = tessellate_arc3(&arc, scale, matrix, nullptr, &points);
         dl_flush_context();

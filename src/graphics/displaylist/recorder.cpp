@@ -16,11 +16,13 @@
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
 void recorder_state::widen_by_box(const float *box) const {
-    if (!list || !(box[0] <= box[3])) return;
+    if (!list || !(box[0] <= box[3]) || !std::all_of(box, box + 6, [](float side) { return std::isfinite(side); }))
+        return;
     for (int axis = 0; axis < 3; ++axis) {
         list->box[axis] = std::min<double>(list->box[axis], box[axis]);
         list->box[axis + 3] = std::max<double>(list->box[axis + 3], box[axis + 3]);
@@ -106,7 +108,7 @@ void dl_flush_context() {
 void kov_dl_record_item(window_ref *ref, dl_item_kind kind, const void *first, const void *second, const void *third,
                         const void *fourth) {
     const recorder_state &state = recorder();
-    if (!state.is_recording || !state.list || drawing_window(ref) != state.window) return;
+    if (!state.is_recording || !state.list || !state.window || drawing_window(ref) != state.window) return;
     if (!state.list->valid && get_run_mode() != 0)
         kov_printf("kov_dl_record_item: Recording in an invalid display list!\n");
     record_item_of_kind(kind, first, second, third, fourth);
@@ -155,6 +157,9 @@ disp_list *get_current_disp_list() {
 }
 graph_window *get_dl_recording_window() {
     return recorder().window;
+}
+void forget_recording_window(const graph_window *window) {
+    if (recorder().window == window) recorder().window = nullptr;
 }
 
 int suspend_append_mode() {

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <mutex>
 #include <numbers>
 #include <string>
@@ -310,6 +311,46 @@ TEST_F(Recorder, KeepsManyLinesWhileItJoinsThem) {
             lines += token->count - token->data<dl_multi_polyline_data>()->polyline_count;
     }
     EXPECT_EQ(lines, count);
+}
+
+TEST_F(Recorder, LeavesOutWhatIsNowhere) {
+    constexpr double infinite = std::numeric_limits<double>::infinity();
+    for (const double nowhere : {infinite, -infinite, std::nan(""), 1e300})
+        for (const auto &set : {set_optimize_multi_lines, set_overlap_checking}) {
+            SCOPED_TRACE(nowhere);
+            set(1);
+            const std::string recorded = record([=, this] {
+                const vector points[] = {{0, 0, 0}, {10, 0, 0}, {nowhere, 0, 0}, {20, 20, 0}};
+                line(0, 0, 10, 0);
+                line(5, 0, nowhere, 0);
+                put_polyline(window, points, 4);
+                put_multi_line_(window, points + 1, points + 2, 2);
+                g_move(points[0]);
+                for (const vector &point : points)
+                    g_draw(point);
+                box(1, 1, nowhere, 2);
+                putcirc(window, points[0], nowhere, center_mark::none);
+                putcirc(window, points[2], 5, center_mark::none);
+                draw_filled_circle(window, points[2], 5, 1);
+            });
+            set(0);
+            EXPECT_NE(recorded.find("lines 0,0 10,0"), std::string::npos) << recorded;
+            for (int axis = 0; axis < 3; ++axis) {
+                EXPECT_GE(list.box[axis], 0) << recorded;
+                EXPECT_LE(list.box[axis + 3], 20);
+            }
+        }
+}
+
+TEST_F(Recorder, ForgetsAWindowThatGoes) {
+    kov_window *const other = make_window();
+    enter_window(other);
+    record([&] { line(0, 0, 1, 1); });
+    kov_rid_edit_window(other->drawing);
+    EXPECT_EQ(get_dl_recording_window(), nullptr);
+    const int before = put_use_display_list_flag(0);
+    set_current_disp_list(&list);
+    put_use_display_list_flag(before);
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
+#include "graphics/display_lists.h"
 #include "graphics/stroke_text.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/bundles.h"
@@ -149,6 +150,7 @@ int delete_window_from_list(graph_window *window) {
     relmem(&window->user_visible_name);
     forget_iconified(window);
     forget_selected(window);
+    forget_recording_window(window);
     remove(window);
     windows[window->id] = nullptr;
     relmem(&window);
