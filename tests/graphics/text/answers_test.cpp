@@ -138,6 +138,19 @@ TEST_F(Answers, StandInTheTrailAndComeBackFromIt) {
     EXPECT_EQ(trail(), written);
 }
 
+TEST_F(Answers, ComeBackWholeHoweverLongTheyAre) {
+    wchar_t text[256], replayed[256];
+    keys() = L"!" + std::wstring(300, L'x') + L"\r" + L"next\r";
+    msg_get(msg_line, text, 256, question);
+    msg_get(msg_line, text + 250, 5, question);
+    const std::wstring typed(text, 250);
+    replay(trail());
+    msg_get(msg_line, replayed, 256, question);
+    EXPECT_EQ(std::wstring(replayed, 250), typed);
+    msg_get(msg_line, replayed, 256, question);
+    EXPECT_STREQ(replayed, L"next");
+}
+
 TEST_F(Answers, EscapeInAReplayAsTheyDid) {
     set_escape_mode_enabled(1);
     replay("\n<ESC>  \nnext\n");

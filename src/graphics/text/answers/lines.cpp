@@ -51,7 +51,7 @@ typed_line type_on_message_line(const std::wstring &text, int echo) {
     vector start;
     set_prompt_input_echo_point(start);
     start[0] = 0;
-    line.escaped = graphics_edit_string(get_message_window_ptr(), start, line.text, longest_answer - 1, prompt_text(),
+    line.escaped = graphics_edit_string(get_message_window_ptr(), start, line.text, longest_answer, prompt_text(),
                                         echo) == edit_escaped;
     if (line.escaped) line.text.clear();
     set_brake_route(route);
@@ -130,7 +130,8 @@ void write_to_trail(const typed_line &line, int echo) {
 }
 
 void check_length(int length) {
-    if (user_run_mode() || (length >= 2 && length <= longest_answer)) return;
+    constexpr int least = 2, most = 256;
+    if (user_run_mode() || (length >= least && length <= most)) return;
     kov_printf("msg_get(): len not in range %d\n", length);
     crash();
 }
