@@ -1,7 +1,12 @@
+#include "base/memory_blocks.h"
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "compare.h"
+#include "files/messages/keyed_catalogue.h"
+#include "files/messages/keyed_format.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
 #include "graphics/clip.h"
 #include "graphics/device_path.h"
 #include "graphics/device_shims.h"
@@ -9,9 +14,11 @@
 #include "graphics/displaylist/recorder.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/messages.h"
 #include "graphics/toolkit/config_files.h"
 #include "graphics/toolkit/option_tables.h"
 #include "graphics/toolkit/windows/bundles.h"
+#include "graphics/trail.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
@@ -24,11 +31,15 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <fcntl.h>
+#include <filesystem>
 #include <fstream>
 #include <random>
 #include <string>
 #include <tuple>
+#include <unistd.h>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 static const outline window = {0, 0, 0, 1280, 1024, 0};
@@ -496,3 +507,61 @@ const int comparison =
     compare("read a configuration file of 100,000 lines", ours, "lines and std::unordered_map", lines_and_map, 2);
 
 } // namespace configuration
+
+namespace messages {
+
+constexpr int count = 100'000;
+constexpr char key[] = "Name must be less than %d characters in this case";
+
+void load_catalogue() {
+    static bool loaded;
+    if (std::exchange(loaded, true)) return;
+    setenv("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share", 1);
+    Initialize_Toolkit_File_Man("lumidex", nullptr);
+    narrow_path *paths = Get_Msg_Sys_Paths();
+    Initialize_Utility_Msg_sys(paths);
+    relmem(&paths);
+    msg_init(L"msgtxt.ndx");
+}
+
+// Messages go to standard output while there is no screen, and to a trail in the current directory.
+template <class Work> void measure(benchmark::State &state, Work show) {
+    namespace fs = std::filesystem;
+    load_catalogue();
+    const fs::path home = fs::current_path();
+    const fs::path directory = fs::temp_directory_path() / ("messages_bench." + std::to_string(getpid()));
+    fs::create_directory(directory);
+    fs::current_path(directory);
+    std::fflush(stdout);
+    const int standard_output = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY);
+    dup2(nowhere, STDOUT_FILENO);
+    std::FILE *const trail = std::fopen("peer.txt", "w");
+    trl_open_output();
+    for (auto _ : state)
+        for (int i = 0; i < count; i++)
+            show(i, trail);
+    std::fflush(stdout);
+    dup2(standard_output, STDOUT_FILENO);
+    std::fclose(trail);
+    close(standard_output);
+    close(nowhere);
+    fs::current_path(home);
+    fs::remove_all(directory);
+}
+
+void ours(benchmark::State &state) {
+    measure(state, [](int i, std::FILE *) { msg_put(key, i); });
+}
+void find_format_write(benchmark::State &state) {
+    measure(state, [](int i, std::FILE *trail) {
+        wchar_t wide_key[256], text[256];
+        msg_fmt(text, 256, msg_find_ws(strtows(wide_key, key), 0), i);
+        const std::string line = to_narrow(text) + "\n";
+        std::fwrite(line.data(), 1, line.size(), stdout);
+        std::fwrite(line.data(), 1, line.size(), trail);
+    });
+}
+const int comparison = compare("show 100,000 messages without a screen", ours, "finding, formatting and two writes",
+                               find_format_write, 1.5);
+
+} // namespace messages

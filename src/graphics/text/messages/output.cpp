@@ -13,7 +13,7 @@
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
 
-#include <cstring>
+#include <cwchar>
 #include <string>
 #include <utility>
 
@@ -48,7 +48,8 @@ int msg_put_(const char *key, format_args args) {
     stop_action();
     msg_display_ws(text, output.last_key == key);
     announce();
-    trl_comment_ws(clean_string_from_escape_seq(text, text));
+    if (std::wcschr(text, color_escape)) clean_string_from_escape_seq(text, text);
+    trl_comment_ws(text);
     output.last_key = key;
     return 0;
 }
