@@ -3,14 +3,13 @@
 #include "base/japanese_codes.h"
 #include "base/language.h"
 #include "base/text_codec.h"
+#include "files/messages/colour_escapes.h"
 #include "graphics/backends/x11/server.h"
 
 #include <algorithm>
 #include <initializer_list>
 
 namespace {
-
-constexpr wchar_t colour_escape = 3;
 
 int code_set_of(wchar_t character) {
     switch (character & codec_code_set_bits) {
@@ -66,11 +65,11 @@ char latin_byte(wchar_t character) {
 void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, const wchar_t *text) {
     std::wstring_view rest = text;
     while (!rest.empty()) {
-        if (rest.front() == colour_escape) {
-            rest.remove_prefix(std::min<std::size_t>(2, rest.size()));
+        if (rest.front() == color_escape) {
+            rest.remove_prefix(std::min<std::size_t>(color_escape_length, rest.size()));
             continue;
         }
-        const std::wstring_view run = next_run(fonts, rest.substr(0, rest.find(colour_escape)));
+        const std::wstring_view run = next_run(fonts, rest.substr(0, rest.find(color_escape)));
         draw_run(display, drawable, gc, fonts, x, y, run);
         rest.remove_prefix(run.size());
         if (!rest.empty()) x += width_of(fonts, run);
