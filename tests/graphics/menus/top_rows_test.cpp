@@ -23,6 +23,7 @@ protected:
     ~TopRows() override {
         set_horiz_menu_allowed(0);
         set_main_header_menu(0);
+        set_horiz_menu_allowed(0);
         set_header_menu_left_aligned(1);
         setup_header_menu(L"");
     }
