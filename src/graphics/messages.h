@@ -126,16 +126,22 @@ int display_msg_scroll_bar(window_ref *window);
 int refresh_msg_scroll_bar(window_ref *window, window_ref *bar_window); // 0 when it is none of the window's bars
 
 // Japanese is typed in a window of its own. Its texts stand in rows; kind 21 is highlighted, 12 plain.
-int set_allow_conversion_window(int on);
+int set_allow_conversion_window(int on); // answers the setting before
 int allow_conversion_window();
 int kanji_update_msg_line(); // -1 without such a window
 void kanji_dsply_text(int kind, double x, double y, const wchar_t *text);
 void kanji_clear_block(double x, double y);
+
+// Lets the user choose from entries 1 to count, each a number and a text: the text, valid until the next call, or null.
+using kanji_candidate = wchar_t[257];
+const wchar_t *kanji_get_choices(int count, const kanji_candidate *candidates, int *choice);
 
 // Its lines come character by character, each line with 13 behind it; 0 when nothing can be typed there.
 int get_one_foreign_char();
 int empty_kanji_buffer();
 int is_alt_input_char(int key); // the keys that begin such input
 
-// The fonts that the configuration names for further languages: 3 rows of 4 names, empty where there is none.
+// The fonts that the configuration names for further languages: 3 rows of 4 names, empty where there is none. Of the
+// kinds of texts, 0 is the directory of stroke fonts, and 1 to 12 are those names.
 const char *get_generic_language_font(int row, int column);
+void set_generic_lang_config(int kind, const wchar_t *text);

@@ -94,6 +94,23 @@ inline constexpr named_function<int()> dep_use_rgbmode{"dep_use_rgbmode"};
 inline constexpr named_function<int(window_ref *)> dep_cannot_use_trans_override{"dep_cannot_use_trans_override"};
 inline constexpr named_function<int(window_ref *)> dep_delete_retained_window{"dep_delete_retained_window"};
 
+// Of the back end: how Japanese is typed. Type 1 converts texts for the toolkit, which takes the keys one by one; type
+// 2 reads whole lines in the conversion window, where the texts stand in rows (messages.h); 0 is none. Texts have room
+// for 101 characters, and are converted where they stand.
+inline constexpr named_function<int()> dep_get_conversion_type{"dep_get_conversion_type"};
+inline constexpr named_function<int(const double *lower, const double *upper)> dep_jserver_init{
+    "dep_jserver_init"}; // -1 when the input method can't be opened
+inline constexpr named_function<int()> dep_jserver_term{"dep_jserver_term"};
+inline constexpr named_function<int(wchar_t *line, const wchar_t *mode_text, const wchar_t *conversion_text,
+                                    double input_row, double output_row)>
+    dep_jdaemon{"dep_jdaemon"};
+inline constexpr named_function<int(int mode)> dep_nihongo_input{
+    "dep_nihongo_input"}; // the next key; below 0 when there will be none
+inline constexpr named_function<int()> dep_clean_input{"dep_clean_input"};
+inline constexpr named_function<int(int mode, wchar_t *text)> dep_modify_input{"dep_modify_input"};
+inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_hira_to_kanj{
+    "dep_hira_to_kanj"}; // to choose, it asks kanji_get_choices; -1 for a text without a conversion
+
 // Of the user-interface framework. A frame is one of its components; the last four answer 0, or 4 when they fail.
 inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
     toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame

@@ -152,6 +152,7 @@ struct graph_window : window_ref {
     msg_scroll_bar *scroll_bar;
     msg_scroll_bar *horizontal_scroll_bar; // of a message window only
     int scroll_word;
+    int input_method; // of the Japanese conversion window: 1 when it was opened, -1 when it can't be, 0 before
     palette_entry *palette;
     palette_entry *highlighted_palette_entry;
     int (*immediate_pick)(graph_window *, const double *point, int first, int second);

@@ -30,9 +30,9 @@ constexpr int number_width = 8;
 std::array<text_window, 6> text_windows;
 std::optional<text_window_place> next_place;
 
-// Other rooms may delete a window, too.
+// Other rooms may delete a window, too, and another one may then have its address.
 bool is_open(const text_window &shown) {
-    return shown.window && is_window_valid(shown.window);
+    return shown.window && is_window_valid(shown.window) && shown.window->drawing->kind == window_kind::text_tool;
 }
 
 void measure(window_ref *window, double *width, double *height) {
@@ -165,6 +165,8 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     kov_window *const window =
         create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, kept ? kept_place : place);
     if (!window) return nullptr;
+    for (text_window &stale : text_windows)
+        if (stale.window == window) stale = {};
 
     *free = {.window = window, .rows = rows, .columns = columns, .is_blocking = blocking != 0};
     measure(window, &free->character_width, &free->line_height);
