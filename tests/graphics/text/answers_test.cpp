@@ -1,4 +1,5 @@
 #include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "base/function_registry.h"
 #include "base/name_patterns.h"
 #include "base/text_conversions.h"
@@ -13,6 +14,7 @@
 #include "support/temporary_directory.h"
 
 #include <cstdio>
+#include <random>
 #include <unistd.h>
 
 using testing::ElementsAre;
@@ -135,6 +137,60 @@ TEST_F(Answers, StandInTheTrailAndComeBackFromIt) {
     EXPECT_EQ(value, 12);
     EXPECT_STREQ(text, L"!no comment");
     set_input_mode(input_modes::interactive);
+    EXPECT_EQ(trail(), written);
+}
+
+// What is asked, and what came of it.
+std::wstring ask_something(unsigned choice) {
+    const int whole_range[] = {-50, 999};
+    const double real_range[] = {-1, 1e5};
+    int whole = 0, answer;
+    double real = 0;
+    wchar_t text[257] = L"";
+    switch (choice % 6) {
+    case 0:
+        answer = msg_get(msg_integer, &whole, whole_range, question);
+        break;
+    case 1:
+        answer = msg_get(msg_real, &real, real_range, question);
+        break;
+    case 2:
+        answer = msg_get(msg_line, text, 20, question);
+        break;
+    case 3:
+        answer = msg_get(msg_upper_word, text, 256, question);
+        break;
+    case 4:
+        answer = get_yes_no(choice % 4 ? 'n' : 0, question);
+        break;
+    default:
+        answer = kov_get_name(256, L" ", nullptr, text);
+    }
+    wchar_t result[400];
+    kov_wsprintf(result, "%d %d %.17g %ws", answer, whole, real, text);
+    return result;
+}
+
+TEST_F(Answers, AreTheSameInAReplayWhateverWasTyped) {
+    const wchar_t useful_keys[] = L"0123456789..-+eyYnNo! !`#@*~/;%\x7f\x128\r\x200\x114\x201\x115\x3\x1\xe9";
+    std::mt19937 random(11);
+    set_escape_mode_enabled(1);
+    std::vector<unsigned> asked;
+    std::vector<std::wstring> results, replayed;
+    for (int i = 0; i < 400; i++) {
+        keys().clear();
+        for (int length = static_cast<int>(random() % 12); length > 0; length--)
+            keys() += useful_keys[random() % (std::size(useful_keys) - 1)];
+        keys() += L"\r\ry\r"; // answers every question in the end
+        asked.push_back(static_cast<unsigned>(random()));
+        results.push_back(ask_something(asked.back()));
+    }
+    const std::string written = trail();
+    trl_open_output();
+    replay(written);
+    for (const unsigned choice : asked)
+        replayed.push_back(ask_something(choice));
+    EXPECT_EQ(replayed, results);
     EXPECT_EQ(trail(), written);
 }
 

@@ -1,9 +1,14 @@
 #include "graphics/text/answers/line_editor.h"
 
+#include "base/function_registry.h"
 #include "files/messages/colour_escapes.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/text/answers/keys.h"
 #include "graphics/text/message_window.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
 
 using testing::ElementsAre;
 
@@ -49,7 +54,7 @@ protected:
         return line;
     }
 
-    static constexpr vector start = {0, 20, 0};
+    static constexpr vector start = {0, 1, 0};
     std::unique_ptr<linedit_data> editor;
     int columns;
 
@@ -113,6 +118,83 @@ TEST_F(LineEditor, ScrollsALineThatIsTooWideSoThatTheCursorIsSeen) {
     press({key_code::control_prefix, key_code::left});
     EXPECT_TRUE(shown().starts_with(L"> abc"));
     EXPECT_EQ(input(), typed);
+}
+
+// The device as a row of characters, of which the cursor lights one.
+struct character_row {
+    static constexpr int pixels_each = 8;
+    std::wstring text = std::wstring(3000, L' ');
+    int lit = -1, color = 0;
+
+    void clear(const float *from, const float *to) {
+        const int first = column(from), end = column(to);
+        std::fill(text.begin() + first, text.begin() + end, L' ');
+        if (lit >= first && lit < end) lit = -1;
+    }
+    static int column(const float *pixel) { return static_cast<int>(std::lround(pixel[0] / pixels_each)); }
+};
+character_row row;
+
+int measure_for_row(int, const wchar_t *text, double *width, double *height) {
+    *width = character_row::pixels_each * static_cast<double>(std::wcslen(text));
+    *height = 13;
+    return 1;
+}
+
+TEST_F(LineEditor, KeepsLineCursorAndWindowTogetherWhateverIsTyped) {
+    row = {};
+    window->functions.horchar = [](graph_window *, const float *at, const wchar_t *text) {
+        row.text.replace(character_row::column(at), std::wcslen(text), text);
+        return 0;
+    };
+    window->functions.clear_block = [](graph_window *, const float *from, const float *to) {
+        row.clear(from, to);
+        return 0;
+    };
+    window->functions.set_color = [](graph_window *, int color) { return row.color = color; };
+    window->functions.draw_filled_box = [](graph_window *, const float *from, const float *to) {
+        constexpr int background = 3;
+        row.clear(from, to);
+        if (row.color != background) row.lit = character_row::column(from);
+        return 0;
+    };
+    kov_rebind("dep_get_text_outline", measure_for_row);
+    std::mt19937 random(5);
+    std::wstring expected;
+    std::size_t cursor = 0;
+    begin(L"Name: ", L"", 1500);
+    for (int step = 0; step < 5000; step++) {
+        const int choice = static_cast<int>(random() % 100);
+        // Long runs of the same kind, so that the line grows, scrolls and shrinks again.
+        const int growing = step / 1000 % 2 ? 25 : 70;
+        if (choice < growing) {
+            const wchar_t key = choice == 0 ? key_code::control_a : static_cast<wchar_t>(L'a' + random() % 26);
+            press({key});
+            expected.insert(cursor++, 1, key);
+        } else if (choice < 85) {
+            press({key_code::backspace});
+            if (cursor) expected.erase(--cursor, 1);
+        } else if (choice < 99) {
+            const bool left = choice < 94;
+            if (left ? cursor > 0 : cursor < expected.size()) {
+                press({left ? key_code::left : key_code::right});
+                cursor += left ? -1 : 1;
+            }
+        } else {
+            press({key_code::control_prefix, key_code::right});
+            cursor = expected.size();
+        }
+        ASSERT_EQ(input(), expected);
+        ASSERT_EQ(editor->cursor, static_cast<int>(cursor) + 6);
+
+        const character_row after_the_key = row;
+        row = {};
+        refresh_linedit_line(editor.get());
+        ASSERT_EQ(after_the_key.text, row.text) << step;
+        ASSERT_EQ(after_the_key.lit, row.lit) << step;
+        ASSERT_GE(row.lit, 0);
+    }
+    kov_rebind("dep_get_text_outline", kov_call_default_func);
 }
 
 TEST_F(LineEditor, ShowsStarsInPlaceOfAPassword) {
