@@ -312,7 +312,7 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
     const without_item_help no_help;
     const entered_window entered(window);
     const text_attributes attributes(window);
-    const marked_busy busy;
+    const switched_setting<get_graphics_busy, set_graphics_busy> busy(1);
     const int whole_length = static_cast<int>(std::wcslen(prompt) + text.size());
     const auto editor = setup_linedit_data(window, start, prompt, text.c_str(), max_length, whole_length, echo);
     const int end_keys[] = {key_code::enter, key_code::escape};

@@ -34,27 +34,22 @@ struct typed_line {
     bool escaped = false;
 };
 
-class escape_key {
-public:
-    explicit escape_key(int ends_question) : before(set_escape_mode_enabled(ends_question)) {}
-    ~escape_key() { set_escape_mode_enabled(before); }
-    escape_key(const escape_key &) = delete;
+using escape_key = switched_setting<get_escape_mode_enabled, set_escape_mode_enabled>;
+using brake_route = switched_setting<get_brake_route, set_brake_route>;
 
-private:
-    int before;
-};
+bool has_message_window() {
+    return get_graphics_type() && get_message_window_ptr();
+}
 
 typed_line type_on_message_line(const std::wstring &text, int echo) {
     typed_line line = {text};
-    const int route = get_brake_route();
-    set_brake_route(0);
+    const brake_route none(0);
     vector start;
     set_prompt_input_echo_point(start);
     start[0] = 0;
     line.escaped = graphics_edit_string(get_message_window_ptr(), start, line.text, longest_answer, prompt_text(),
                                         echo) == edit_escaped;
     if (line.escaped) line.text.clear();
-    set_brake_route(route);
     return line;
 }
 
@@ -63,7 +58,7 @@ typed_line read_standard_input(int echo) {
     if (!echo) {
         wchar_t text[longest_answer];
         kov_getws_no_echo(text);
-        return {text, answers_have_ended()};
+        return {text, !*text && std::feof(stdin)};
     }
     char *bytes = nullptr;
     std::size_t room = 0;
@@ -85,7 +80,7 @@ typed_line read_trail(const std::wstring &old_text, int echo) {
         const escape_key is_off(0);
         return read_line(old_text, echo);
     }
-    if (get_graphics_type()) {
+    if (has_message_window()) {
         vector place;
         horwchar_(get_message_window_ptr(), set_prompt_input_echo_point(place), text, get_msg_height());
     }
@@ -101,7 +96,7 @@ typed_line read_trail(const std::wstring &old_text, int echo) {
 typed_line read_line(const std::wstring &text, int echo) {
     const int mode = get_input_mode();
     if (mode == input_modes::trail) return read_trail(text, echo);
-    if (mode == input_modes::standard_input || !get_graphics_type()) return read_standard_input(echo);
+    if (mode == input_modes::standard_input || !has_message_window()) return read_standard_input(echo);
     return type_on_message_line(text, echo);
 }
 
@@ -181,7 +176,7 @@ int msg_edit(wchar_t *text, int length) {
 }
 
 bool answers_have_ended() {
-    const bool from_standard_input = get_input_mode() == input_modes::standard_input ||
-                                     (get_input_mode() != input_modes::trail && !get_graphics_type());
-    return from_standard_input && std::feof(stdin);
+    const int mode = get_input_mode();
+    const bool from_window = mode != input_modes::standard_input && has_message_window();
+    return mode != input_modes::trail && !from_window && std::feof(stdin);
 }

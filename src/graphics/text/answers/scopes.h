@@ -43,11 +43,12 @@ private:
     kov_window *before;
 };
 
-class marked_busy {
+// A setting that has another value meanwhile.
+template <int (*get)(), int (*set)(int)> class switched_setting {
 public:
-    marked_busy() : before(set_graphics_busy(1)) {}
-    ~marked_busy() { set_graphics_busy(before); }
-    marked_busy(const marked_busy &) = delete;
+    explicit switched_setting(int value) : before(get()) { set(value); }
+    ~switched_setting() { set(before); }
+    switched_setting(const switched_setting &) = delete;
 
 private:
     int before;
