@@ -1,3 +1,4 @@
+#include "graphics/toolkit/windows/deletion.h"
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/toolkit/windows/pan_zoom.h"
 
@@ -129,6 +130,31 @@ TEST_F(Matrices, StayAsTheyAreWhenThePlaceOrTheAreaIsNone) {
     }
 }
 
+TEST_F(Matrices, AreSavedAroundOtherDrawingAndBeginAnewInAnEmptiedWindow) {
+    const turned kept(1, 2), other(2, 3);
+    push_view_matrix4(kept.matrix);
+    save_matrix_stacks(window);
+    push_view_matrix4(other.matrix);
+    restore_matrix_stacks(window);
+    expect_combined(kept.matrix);
+    EXPECT_EQ(window->matrices.top, 1);
+    kov_exit_window(window);
+    EXPECT_EQ(window->matrices.top, 0);
+}
+
+TEST_F(Matrices, GoAlongBetweenRelatedWindows) {
+    graph_window *const child = drawing_window(make_window());
+    set_window_class_attributes(child, window, window_class::related, 1);
+    enter_window(window);
+    const turned first(1, 2), second(2, 3);
+    push_view_matrix4(first.matrix);
+    enter_window(child);
+    EXPECT_THAT(get_view_matrix(child)[12], 2);
+    push_view_matrix4(second.matrix);
+    delete_related_windows(window); // the current one among them
+    expect_combined(second.matrix);
+}
+
 TEST_F(Matrices, TellWhenTheyMirror) {
     matrix4 mirror;
     copy_matrix4(nullptr, mirror);
@@ -152,6 +178,7 @@ TEST_F(Matrices, LeaveOutPanAndZoomWhenTheBundleAsksForIt) {
 TEST_F(Matrices, FindTheirInversesAlsoWhenPixelsAreNotSquare) {
     const vector origin = {}, end = {1000, 843.75, 0}, bottom = {0, 400, 0}, top = {1000, 0, 0};
     set_drawing_matrices(window->pixel, window->inverse_pixel, origin, end, bottom, top);
+    window->pan_zoom[0] = window->pan_zoom[5] = window->pan_zoom[10] = 2;
     window->pan_zoom[12] = 25;
     update_window_zoom_params(window);
     vector point = {300, 200, 0}, back;

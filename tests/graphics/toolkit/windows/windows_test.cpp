@@ -16,6 +16,7 @@
 #include "support/captured_output.h"
 
 #include <algorithm>
+#include <array>
 #include <random>
 #include <set>
 
@@ -239,6 +240,10 @@ TEST_F(WindowLife, EndsWithTheIdsOfOrdinaryWindowsButSpecialOnesHaveTheirOwn) {
     EXPECT_EQ(kov_create_window("MESSAGES", 2, nullptr), -1);
     kov_rid_edit_window(conversion);
     EXPECT_EQ(get_conversion_window(), -1);
+    kov_rid_edit_window(get_window_address(9));
+    EXPECT_EQ(get_number_windows(), 10);
+    kov_rid_edit_window(get_window_address(10));
+    EXPECT_EQ(get_number_windows(), 8);
 }
 
 unsigned long make_frame(int, int, int, int, uif_component **frame) {
@@ -296,6 +301,7 @@ TEST_F(WindowLife, FollowsTheSizeThatTheUserGives) {
     graph_window *const base = get_window_address(0);
     resize_record request = {.id = 0, .kind = 2, .width = 800, .height = 600, .x = 5, .y = 6, .redraw = 1};
     resize_window(&request);
+    EXPECT_THAT((std::array{base->canvas.x, base->canvas.y}), ElementsAre(5, 6));
     vector corner = {base->canvas.world_width, 0, 0};
     point_x_matrix4(base->pixel, corner, corner);
     EXPECT_NEAR(corner[0], 711.1, 0.1);
