@@ -140,6 +140,7 @@ TEST_F(Matrices, AreSavedAroundOtherDrawingAndBeginAnewInAnEmptiedWindow) {
     EXPECT_EQ(window->matrices.top, 1);
     kov_exit_window(window);
     EXPECT_EQ(window->matrices.top, 0);
+    EXPECT_EQ(window->matrices.entries[0].push_count, 1);
 }
 
 TEST_F(Matrices, GoAlongBetweenRelatedWindows) {

@@ -315,6 +315,20 @@ TEST_F(WindowLife, FollowsTheSizeThatTheUserGives) {
     EXPECT_EQ(base->canvas.width, 800);
 }
 
+TEST_F(WindowLife, ClipsInPixelsWhatIsGivenInTheModel) {
+    use_device();
+    graph_window *const base = get_window_address(0);
+    static std::vector<float> corners;
+    base->functions.set_hardware_clipping = [](graph_window *, const float *lower, const float *upper) {
+        corners = {lower[0], lower[1], upper[0], upper[1]};
+        return 0;
+    };
+    const vector lower = {}, upper = {base->canvas.world_width, base->canvas.world_height, 0};
+    set_hardware_clipping_(base, lower, upper);
+    const float width = base->canvas.width, height = base->canvas.height;
+    EXPECT_THAT(corners, testing::Pointwise(testing::FloatNear(1e-3f), {0.0f, height, width, 0.0f}));
+}
+
 TEST_F(WindowLife, MarksTheTitleOfTheCurrentWindow) {
     use_device();
     kov_window *const view = make_window();
