@@ -219,7 +219,7 @@ int txttool_wm_close(window_ref *window) {
         if (bell_able()) ring_terminal_bell(1);
         return 0;
     }
-    shown = find_text_window(window); // it may be gone already
+    shown = is_window_valid(window) ? find_text_window(window) : nullptr; // it may be gone already
     if (!shown || shown->is_blocking) return shown != nullptr;
     unmap_window(window);
     shown->is_closed = true;
