@@ -1,0 +1,83 @@
+// Windows that the server doesn't keep draw again what was uncovered, and only that.
+#include "graphics/backends/x11/windows.h"
+#include "graphics/menus.h"
+#include "graphics/window_calls.h"
+
+#include <utility>
+
+namespace {
+
+void drop_exposures(Display *display, Window window) {
+    XEvent event;
+    while (XCheckWindowEvent(display, window, ExposureMask, &event)) {
+    }
+}
+
+// The box around all that was uncovered.
+XRectangle take_exposures(Display *display, Window window, Region region) {
+    constexpr int most_events = 256;
+    XEvent event;
+    for (int i = 0; i < most_events && XCheckWindowEvent(display, window, ExposureMask, &event); ++i) {
+        const XExposeEvent &exposed = event.xexpose;
+        XRectangle part = {static_cast<short>(exposed.x), static_cast<short>(exposed.y),
+                           static_cast<unsigned short>(exposed.width), static_cast<unsigned short>(exposed.height)};
+        XUnionRectWithRegion(&part, region, region);
+    }
+    XRectangle box;
+    XClipBox(region, &box);
+    return box;
+}
+
+// Drawing is cut to the box until the end of this object; then it goes on as it was interrupted.
+class clipped_to_exposure {
+public:
+    clipped_to_exposure(window_info *info, const XRectangle &box) : info(info) {
+        for (const auto &[role, copy] : saved)
+            XCopyGC(info->display, info->gc(role), attributes, info->gc(copy));
+        XRectangle rectangle = info->exposed = box;
+        for (const auto &[role, copy] : saved)
+            XSetClipRectangles(info->display, info->gc(role), 0, 0, &rectangle, 1, Unsorted);
+    }
+    ~clipped_to_exposure() {
+        info->exposed = {};
+        for (const auto &[role, copy] : saved) {
+            XSetClipMask(info->display, info->gc(role), 0);
+            XCopyGC(info->display, info->gc(copy), attributes, info->gc(role));
+        }
+    }
+    clipped_to_exposure(const clipped_to_exposure &) = delete;
+
+private:
+    static constexpr std::pair<gc_role, gc_role> saved[] = {{gc_drawing, gc_saved_drawing}, {gc_fill, gc_saved_fill}};
+    static constexpr unsigned long attributes =
+        GCFunction | GCForeground | GCBackground | GCLineWidth | GCLineStyle | GCFillStyle;
+
+    window_info *info;
+};
+
+void redraw(graph_window *window, window_info *info) {
+    constexpr int is_window = 2;
+    const Region region = XCreateRegion();
+    const XRectangle box = take_exposures(info->display, info->window, region);
+    XDestroyRegion(region);
+    if (!box.width || !box.height) return;
+    const clipped_to_exposure clipped(info, box);
+    window->functions.refresh_window(window, is_window);
+}
+
+} // namespace
+
+void x_exposure_handler(Window exposed) {
+    int index, kind;
+    Display *const display = x_get_curr_display();
+    if (!x11_get_window_and_type(exposed, &index, &kind)) return drop_exposures(display, exposed);
+    if (kind == menu_owner) {
+        drop_exposures(display, exposed);
+        refresh_menu(index, 0);
+        return;
+    }
+    window_info *const info = xwn_get_vd_id(index);
+    if (exposed == info->window) return redraw(get_window_address(index), info);
+    drop_exposures(display, exposed);
+    get_window_address(index)->functions.refresh_window(get_window_address(index), kind);
+}

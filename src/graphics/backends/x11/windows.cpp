@@ -1,0 +1,329 @@
+#include "graphics/backends/x11/windows.h"
+
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "graphics/backends/shading.h"
+#include "graphics/backends/x11/devices.h"
+#include "graphics/backends/x11/fonts.h"
+#include "graphics/backends/x11/frames.h"
+#include "graphics/backends/x11/server.h"
+#include "graphics/backends/x11/texts.h"
+#include "graphics/colours.h"
+#include "graphics/tools.h"
+#include "graphics/window_calls.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cstring>
+#include <cwchar>
+
+#include <poll.h>
+
+namespace {
+
+constexpr int trace_places = -245; // a run mode
+constexpr long stand_alone_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
+                                    EnterWindowMask | LeaveWindowMask | PointerMotionMask | ExposureMask |
+                                    StructureNotifyMask;
+constexpr long inner_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | ExposureMask |
+                              StructureNotifyMask;
+
+// Windows that were deleted a while ago: events for them may still be on their way.
+struct deleted_window {
+    Display *display;
+    Window window;
+};
+std::array<deleted_window, 4> deleted;
+
+void drop_events(Display *display, Window window, long mask) {
+    XEvent event;
+    while (XCheckWindowEvent(display, window, mask, &event)) {
+    }
+}
+
+void remember_deleted(Display *display, Window window) {
+    std::shift_right(deleted.begin(), deleted.end(), 1);
+    deleted[0] = {display, window};
+    for (const deleted_window &old : deleted)
+        if (old.window) drop_events(old.display, old.window, stand_alone_events);
+}
+void forget_deleted(Window window) { // a new window may have the number of an old one
+    for (deleted_window &old : deleted)
+        if (old.window == window) old = {};
+}
+
+int keeps_contents(bool always_asks, int resource_class, int allowed) {
+    constexpr int careful[] = {hewlett_server, international_server, tektronix_server,
+                               mitsubishi_server, data_general_server, age_server};
+    const bool is_careful = std::find(std::begin(careful), std::end(careful), x_server_type()) != std::end(careful);
+    if (!XDoesBackingStore(x_get_current_screen())) return 0;
+    return always_asks || (is_careful ? resource_class == graphics_class : allowed != 0);
+}
+
+struct new_window {
+    unsigned long parent;
+    int x, y, border_width, border_color;
+    long events;
+};
+void make_x_window(window_info *info, const new_window &wanted) {
+    const resource_set *const set = info->resources;
+    XSetWindowAttributes attributes = {};
+    attributes.background_pixel = x_get_cache_color_index(set, color_background);
+    attributes.border_pixel = x_get_cache_color_index(set, wanted.border_color);
+    attributes.backing_store = info->backing_store ? Always : NotUseful;
+    attributes.event_mask = wanted.events;
+    attributes.colormap = set->colors->standard.colormap;
+    attributes.cursor = x_get_cursor(info->resource_class);
+    info->window =
+        XCreateWindow(info->display, wanted.parent, wanted.x, wanted.y, std::max(info->width, 1),
+                      std::max(info->height, 1), wanted.border_width, set->visual->depth, InputOutput,
+                      set->visual->visual,
+                      CWBackPixel | CWBorderPixel | CWBackingStore | CWEventMask | CWColormap | CWCursor, &attributes);
+    info->event_mask = info->full_event_mask = wanted.events;
+    info->exposed = {};
+    forget_deleted(info->window);
+}
+
+void map(window_info *info, bool waits) {
+    XMapWindow(info->display, info->window);
+    XClearArea(info->display, info->window, 0, 0, 10, 10, True);
+    XFlush(info->display);
+    if (!waits) return;
+    constexpr long appears = ExposureMask | StructureNotifyMask;
+    XEvent event;
+    while (x_wait_for_event(info->display, info->window, appears, &event) && event.type != Expose &&
+           event.type != MapNotify) {
+    }
+    XSync(info->display, False);
+    drop_events(info->display, info->window, appears);
+}
+
+void store_title(const window_info *info, const wchar_t *title, const wchar_t *icon_title) {
+    XStoreName(info->display, info->window, x_latin_text(title).c_str());
+    XSetIconName(info->display, info->window, x_latin_text(icon_title).c_str());
+}
+
+window_info *device_of(graph_window *window) {
+    if (!window->device) window->device = window->functions.allocate_window_info(window);
+    window->has_device_window = 1;
+    return window->device;
+}
+
+// A null window stands for the menu of a slot.
+window_info *record_of(graph_window *window, int menu) {
+    window_info *const info = window ? window->device : xwn_get_menu_vd_id(menu);
+    return info && info->window ? info : nullptr;
+}
+
+template <int (*request)(Display *, Window)> int ask_for(window_info *info) {
+    if (!info || !info->window) return 0;
+    request(info->display, info->window);
+    XFlush(info->display);
+    return 0;
+}
+
+} // namespace
+
+bool x_wait_for_event(Display *display, Window window, long mask, XEvent *event) {
+    using clock = std::chrono::steady_clock;
+    const auto end = clock::now() + std::chrono::seconds(1);
+    while (!XCheckWindowEvent(display, window, mask, event)) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - clock::now()).count();
+        if (left <= 0) return false;
+        pollfd connection = {ConnectionNumber(display), POLLIN, 0};
+        poll(&connection, 1, static_cast<int>(std::min<long>(left, 100)));
+    }
+    return true;
+}
+
+// Records.
+
+window_info *xwn_get_menu_vd_id(int slot) {
+    static window_info menus[most_menu_windows];
+    return slot >= 0 && slot < most_menu_windows ? &menus[slot] : nullptr;
+}
+window_info *xwn_get_vd_id(int id) {
+    return is_window_id_valid(id) ? get_window_address(id)->device : nullptr;
+}
+
+int x11_get_window_and_type(Window window, int *index, int *kind) {
+    for (int slot = 0; window && slot < most_menu_windows; ++slot)
+        if (xwn_get_menu_vd_id(slot)->window == window) {
+            *index = slot;
+            return *kind = menu_owner;
+        }
+    for (int id = 0; window && id <= get_number_windows(); ++id) {
+        const window_info *const info = xwn_get_vd_id(id);
+        if (!info || (info->window != window && info->ext_window != window)) continue;
+        *index = id;
+        return *kind = window_owner;
+    }
+    return no_owner;
+}
+
+void x_release_own_focus(Display *display) {
+    Window focus;
+    int revert, index, kind;
+    XGetInputFocus(display, &focus, &revert);
+    if (!x11_get_window_and_type(focus, &index, &kind)) return;
+    const window_info *const info = kind == menu_owner ? xwn_get_menu_vd_id(index) : xwn_get_vd_id(index);
+    if (!info->override_redirect) return;
+    XSetInputFocus(display, PointerRoot, RevertToPointerRoot, CurrentTime);
+    XFlush(display);
+}
+
+int resource_class_of(int window_kind) {
+    constexpr int classes[][2] = {{2, 4}, {3, 8}, {4, 9}, {7, 7}, {8, 3}, {9, 5}, {10, 6}, {14, 10}};
+    for (const auto &[kind, resource_class] : classes)
+        if (kind == window_kind) return resource_class;
+    return graphics_class;
+}
+
+// Creating.
+
+int x_create_window_(window_info *info, unsigned long parent, int map_it, int wait) {
+    info->resources = x_xwin_choose_resources(info->resource_class);
+    make_x_window(info, {.parent = parent,
+                         .x = wait ? info->x : 0,
+                         .y = wait ? info->y : 0,
+                         .border_width = 0,
+                         .border_color = color_background,
+                         .events = wait ? stand_alone_events : 0});
+    if (*info->title) store_title(info, info->title, info->title);
+    x_set_wm_hints(info);
+    x_attach_input_devices(info->display, info->window);
+    if (map_it) map(info, wait);
+    x_restore_window_decoration(info->window);
+    return 0;
+}
+int x_create_window(window_info *info) {
+    return x_create_window_(info, RootWindowOfScreen(x_get_current_screen()), 1, 1);
+}
+
+unsigned long x11_get_parent_window(graph_window *window) {
+    return window->frame_window ? window->frame_window : RootWindowOfScreen(x_get_current_screen());
+}
+
+int x11_create_window_(graph_window *window, const wchar_t *title, int kind, const double *canvas, Display *display,
+                       Window parent, int map_it, int allow_backing_store) {
+    window_info *const info = device_of(window);
+    softshade_init_info(&info->softshade);
+    info->resource_class = resource_class_of(kind);
+    info->display = display;
+    const frame_shift shift = x_frame_shift();
+    info->width = static_cast<int>(canvas[0] + 0.5);
+    info->height = static_cast<int>(canvas[1] + 0.5);
+    info->x = static_cast<int>(canvas[2] + 0.5 + shift.x);
+    info->y = std::max(static_cast<int>(canvas[3] + 0.5 + shift.y), 0);
+    if (get_run_mode() == trace_places)
+        kov_printf(" xoff=%d, yoff=%d, width=%d, height=%d\n Frame: ", info->x, info->y, info->width, info->height);
+    info->backing_store = keeps_contents(false, info->resource_class, allow_backing_store);
+    if (title) std::wcsncpy(info->title, title, std::size(info->title) - 1);
+    const bool stands_alone = !window->frame_window;
+    x_create_window_(info, parent, map_it, stands_alone);
+    if (!stands_alone) info->ext_window = window->frame_window; // which gets its events
+    info->font = x_get_window_font_id(title_font, 0);
+    return 0;
+}
+int x11_create_window(graph_window *window, int, const wchar_t *title, int kind, const double *canvas) {
+    return x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1, 1);
+}
+
+int x11_create_sub_window(graph_window *window, int parent_id) {
+    const window_info *const parent = xwn_get_vd_id(parent_id);
+    if (!parent) return -1;
+    window_info *const info = device_of(window);
+    info->resource_class = parent->resource_class;
+    info->resources = x_xwin_choose_resources(info->resource_class);
+    info->display = x_get_curr_display();
+    info->width = static_cast<int>(window->canvas.width);
+    info->height = static_cast<int>(window->canvas.height);
+    info->x = static_cast<int>(window->canvas.x);
+    info->y = std::max(static_cast<int>(window->canvas.y), 0);
+    info->backing_store = keeps_contents(true, info->resource_class, 1);
+    make_x_window(info, {.parent = parent->window,
+                         .x = info->x,
+                         .y = info->y,
+                         .border_width = 1,
+                         .border_color = color_letter,
+                         .events = inner_events});
+    x_set_wm_hints(info);
+    map(info, !window->frame_window);
+    x_restore_window_decoration(info->window);
+    info->font = x_get_window_font_id(title_font, 0);
+    return 0;
+}
+
+window_info *x11_allocate_window_info(graph_window *) {
+    return new window_info;
+}
+
+// Deleting.
+
+void x_delete_window(Display *display, Window window) {
+    XUnmapWindow(display, window);
+    XDestroyWindow(display, window);
+    XSync(display, False);
+    remember_deleted(display, window);
+}
+
+int x11_delete_window(graph_window *window) {
+    constexpr int no_window = -1;
+    window_info *const info = window ? window->device : nullptr;
+    if (!info || !info->window) return no_window;
+    x_delete_window(info->display, info->window);
+    softshade_delete_info(&info->softshade);
+    delete info;
+    window->device = nullptr;
+    return 0;
+}
+
+// Titles.
+
+int x11_put_title(graph_window *window, const wchar_t *title, const wchar_t *icon_title) {
+    const window_info *const info = record_of(window, 0);
+    if (!info) return 0;
+    store_title(info, title, icon_title);
+    XFlush(info->display);
+    return 0;
+}
+
+void x_put_title(window_info *info) {
+    const font_row fonts = x_get_all_cs_fonts(title_font);
+    const int busy = set_graphics_busy(1);
+    int width, height;
+    x_get_text_outline(fonts, info->title, &width, &height);
+    const int line = fonts[0] ? (fonts[0]->max_bounds.ascent + fonts[0]->max_bounds.descent) / 2 : 0;
+    x_draw_string(info->display, info->window, info->gc(gc_fill), fonts, (info->width - width) / 2, line + 5,
+                  info->title);
+    XFlush(info->display);
+    set_graphics_busy(busy);
+}
+
+// Mapping and stacking.
+
+int x11_map_window(graph_window *window, int menu) {
+    return ask_for<XMapWindow>(record_of(window, menu));
+}
+int x11_unmap_window(graph_window *window, int menu) {
+    window_info *const info = record_of(window, menu);
+    if (info) x_release_own_focus(info->display);
+    return ask_for<XUnmapWindow>(info);
+}
+int x11_pop_window(graph_window *window) {
+    return ask_for<XRaiseWindow>(window->device);
+}
+int x11_push_window(graph_window *window) {
+    return ask_for<XLowerWindow>(window->device);
+}
+
+int x11_assign_help_window(graph_window *) {
+    return -1;
+}
+int x11_resize_window(graph_window *window) {
+    if (!window->device) return 0;
+    window->device->width = static_cast<int>(window->canvas.width);
+    window->device->height = static_cast<int>(window->canvas.height);
+    return 0;
+}
