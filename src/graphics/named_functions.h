@@ -11,6 +11,7 @@
 #include <cstdint>
 
 struct _XDisplay;
+union _XEvent;
 struct dl_selection;
 struct entity;
 struct fired_action;
@@ -115,6 +116,10 @@ inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_
 inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
     toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame
 inline constexpr named_function<_XDisplay *()> toolkit_get_display_func{"toolkit_get_display_func"};
+inline constexpr named_function<int(_XEvent *event, int (*idle)(int), int milliseconds, void *)> toolkit_get_event_func{
+    "toolkit_get_event_func"}; // calls the idle function, if any, while none comes
+inline constexpr named_function<int()> toolkit_dialog_event_func{
+    "toolkit_dialog_event_func"}; // a dialog has told something: 1 when it counts as a pick
 inline constexpr named_function<int(uif_component *frame)> toolkit_delete_window_frame_func{
     "toolkit_delete_window_frame_func"};
 inline constexpr named_function<int(uif_component *frame, const wchar_t *title)> toolkit_window_title_func{
@@ -152,6 +157,9 @@ inline constexpr named_function<int(graph_window *, const double *to_device, dou
                                     int value, const void *triangles, int *transform)>
     shade_triangles{"shade_triangles"};
 inline constexpr named_function<int(const void *transform)> gen_shade_set_transform{"gen_shade_set_transform"};
+
+// Of the application: 1 when the user has stopped a shaded picture, which is then not shown.
+inline constexpr named_function<int()> user_interrupt_shading{"user_interrupt_shading"};
 
 // Of the application: lines of help for an item, by the program that runs it or by its help key; 0 when it has none.
 inline constexpr named_function<int(int program, const wchar_t *help_key, const wchar_t (**lines)[81], int *count)>

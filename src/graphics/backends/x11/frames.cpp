@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int without_window_manager = 3131, trace_frames = -245; // run modes
+constexpr int trace_frames = -245; // a run mode
 constexpr char class_name[] = "Kovrian";
 
 struct {

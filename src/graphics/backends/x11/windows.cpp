@@ -26,8 +26,8 @@ constexpr int trace_places = -245; // a run mode
 constexpr long stand_alone_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
                                     EnterWindowMask | LeaveWindowMask | PointerMotionMask | ExposureMask |
                                     StructureNotifyMask;
-constexpr long inner_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | ExposureMask |
-                              StructureNotifyMask;
+constexpr long inner_events =
+    KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | ExposureMask | StructureNotifyMask;
 
 // Windows that were deleted a while ago: events for them may still be on their way.
 struct deleted_window {
@@ -54,8 +54,8 @@ void forget_deleted(Window window) { // a new window may have the number of an o
 }
 
 int keeps_contents(bool always_asks, int resource_class, int allowed) {
-    constexpr int careful[] = {hewlett_server, international_server, tektronix_server,
-                               mitsubishi_server, data_general_server, age_server};
+    constexpr int careful[] = {server::hp,         server::ibm,         server::tek,
+                               server::mitsubishi, server::datageneral, server::age};
     const bool is_careful = std::find(std::begin(careful), std::end(careful), x_server_type()) != std::end(careful);
     if (!XDoesBackingStore(x_get_current_screen())) return 0;
     return always_asks || (is_careful ? resource_class == graphics_class : allowed != 0);
@@ -75,11 +75,10 @@ void make_x_window(window_info *info, const new_window &wanted) {
     attributes.event_mask = wanted.events;
     attributes.colormap = set->colors->standard.colormap;
     attributes.cursor = x_get_cursor(info->resource_class);
-    info->window =
-        XCreateWindow(info->display, wanted.parent, wanted.x, wanted.y, std::max(info->width, 1),
-                      std::max(info->height, 1), wanted.border_width, set->visual->depth, InputOutput,
-                      set->visual->visual,
-                      CWBackPixel | CWBorderPixel | CWBackingStore | CWEventMask | CWColormap | CWCursor, &attributes);
+    info->window = XCreateWindow(
+        info->display, wanted.parent, wanted.x, wanted.y, std::max(info->width, 1), std::max(info->height, 1),
+        wanted.border_width, set->visual->depth, InputOutput, set->visual->visual,
+        CWBackPixel | CWBorderPixel | CWBackingStore | CWEventMask | CWColormap | CWCursor, &attributes);
     info->event_mask = info->full_event_mask = wanted.events;
     info->exposed = {};
     forget_deleted(info->window);
@@ -160,6 +159,10 @@ int x11_get_window_and_type(Window window, int *index, int *kind) {
         return *kind = window_owner;
     }
     return no_owner;
+}
+
+softshade_info *softshade_of(const graph_window *window) {
+    return window->device ? window->device->softshade : nullptr;
 }
 
 void x_release_own_focus(Display *display) {

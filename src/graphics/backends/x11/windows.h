@@ -2,8 +2,8 @@
 #pragma once
 #include "graphics/backends/x_device.h"
 
-// Makes the X window of a record that is filled already; a menu's stands on the root window. It waits until it is there,
-// but not for ever.
+// Makes the X window of a record that is filled already; a menu's stands on the root window. It waits until it is
+// there, but not for ever.
 int x_create_window(window_info *info);
 int x_create_window_(window_info *info, unsigned long parent, int map, int wait);
 void x_delete_window(Display *display, Window window);
