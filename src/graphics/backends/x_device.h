@@ -138,7 +138,7 @@ int x_set_color_of_index(resource_set *set, int slot, const double *rgb);
 int x_store_color_of_index(Display *display, const resource_set *set, int pixel, const double *rgb);
 int x11_get_free_colormap(const resource_set *set, int *list); // the number of free entries; the list may be null
 
-// Windows. The canvas is width, height, x and y in pixels.
+// Windows. The canvas is the six numbers of a window_canvas.
 
 int x11_get_graph_funcs(graph_fns *table);
 unsigned long x11_get_parent_window(graph_window *window); // in its frame, or the root

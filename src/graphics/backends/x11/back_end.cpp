@@ -18,6 +18,7 @@
 #include "graphics/backends/x11/windows.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/back_end_binding.h"
 #include "graphics/window_calls.h"
 
 #include <iterator>
@@ -242,6 +243,12 @@ int x11_get_func_table(const func_table **rows) {
     };
     *rows = functions;
     return std::size(functions);
+}
+
+int smi_get_func_table(const func_table **rows) {
+    kov_printf("Graphics XGL is not available.  Switching to XWINDOWS.\n");
+    set_graphics_type(graphics_types::x_windows);
+    return x11_get_func_table(rows);
 }
 
 int x11_get_graph_funcs(graph_fns *table) {

@@ -1,4 +1,5 @@
 // Windows that the server doesn't keep draw again what was uncovered, and only that.
+#include "graphics/back_end.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/menus.h"
 #include "graphics/window_calls.h"
@@ -80,4 +81,17 @@ void x_exposure_handler(Window exposed) {
     if (exposed == info->window) return redraw(get_window_address(index), info);
     drop_exposures(display, exposed);
     get_window_address(index)->functions.refresh_window(get_window_address(index), kind);
+}
+
+int x11_next_exposure(exposed_kind *kind, int *id) {
+    XEvent event;
+    int owner;
+    Display *const display = x_get_curr_display();
+    while (display && XCheckMaskEvent(display, ExposureMask, &event)) {
+        drop_exposures(display, event.xany.window); // the whole window is redrawn
+        if (!x11_get_window_and_type(event.xany.window, id, &owner)) continue;
+        *kind = owner == menu_owner ? exposed_kind::menu : exposed_kind::window;
+        return 1;
+    }
+    return 0;
 }

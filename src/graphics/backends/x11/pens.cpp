@@ -133,14 +133,17 @@ x_other_color::~x_other_color() {
     pen.last_color = color_before;
 }
 
+// Whoever restores the colour before the first one brings a negative one.
+
 int x11_set_color(graph_window *window, int color) {
     constexpr int dims = 1, shades = 2;
-    if (pen.display_mode == dims || pen.display_mode == shades) return 0;
+    if (color < 0 || pen.display_mode == dims || pen.display_mode == shades) return 0;
     x_set_gc_color(*window->device, color, window->device->gc(gc_drawing));
     x_flush(window);
     return 0;
 }
 int x11_set_text_color(graph_window *window, int color) {
+    if (color < 0) return 0;
     x_set_gc_color(*window->device, color, window->device->gc(gc_text));
     x_flush(window);
     return 0;

@@ -109,6 +109,10 @@ window_info *device_of(graph_window *window) {
     return window->device;
 }
 
+window_canvas canvas_of(const double *values) {
+    return {values[0], values[1], values[2], values[3], values[4], values[5]};
+}
+
 // A null window stands for the menu of a slot.
 window_info *record_of(graph_window *window, int menu) {
     window_info *const info = window ? window->device : xwn_get_menu_vd_id(menu);
@@ -215,10 +219,11 @@ int x11_create_window_(graph_window *window, const wchar_t *title, int kind, con
     info->resource_class = resource_class_of(kind);
     info->display = display;
     const frame_shift shift = x_frame_shift();
-    info->width = static_cast<int>(canvas[0] + 0.5);
-    info->height = static_cast<int>(canvas[1] + 0.5);
-    info->x = static_cast<int>(canvas[2] + 0.5 + shift.x);
-    info->y = std::max(static_cast<int>(canvas[3] + 0.5 + shift.y), 0);
+    const auto [world_width, world_height, x, y, width, height] = canvas_of(canvas);
+    info->width = static_cast<int>(width + 0.5);
+    info->height = static_cast<int>(height + 0.5);
+    info->x = static_cast<int>(x + 0.5 + shift.x);
+    info->y = std::max(static_cast<int>(y + 0.5 + shift.y), 0);
     if (get_run_mode() == trace_places)
         kov_printf(" xoff=%d, yoff=%d, width=%d, height=%d\n Frame: ", info->x, info->y, info->width, info->height);
     info->backing_store = keeps_contents(false, info->resource_class, allow_backing_store);
