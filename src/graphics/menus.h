@@ -74,7 +74,7 @@ int refresh_window_(window_ref *window, int kind, int skip_hardware);
 // What is registered for the windows of one kind, and for menus.
 enum refresh_kind {
     refresh_menu_items = 10,
-    refresh_kind_2 = 12,
+    refresh_messages = 12,
     refresh_other = 15,
     refresh_kind_9 = 16,
     refresh_thermometer = 17,

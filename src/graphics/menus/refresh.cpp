@@ -17,7 +17,7 @@ constexpr struct {
     int window_kind;
     refresh_kind function;
 } functions_by_kind[] = {
-    {2, refresh_kind_2},     {7, refresh_japanese_line}, {8, refresh_thermometer}, {9, refresh_kind_9},
+    {2, refresh_messages},   {7, refresh_japanese_line}, {8, refresh_thermometer}, {9, refresh_kind_9},
     {10, refresh_text_tool}, {12, refresh_scroll_bar},   {14, refresh_graph},      {15, refresh_color_range},
 };
 

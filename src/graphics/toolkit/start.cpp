@@ -119,6 +119,10 @@ void check_display() {
 
 void set_refresh_functions() {
     set_refresh_func(refresh_menu_items, [](const refresh_target &target) { return display_menu_items(target.menu); });
+    set_refresh_func(refresh_messages, [](const refresh_target &) {
+        display_message_and_help_window();
+        return 1;
+    });
     set_refresh_func(refresh_text_tool, [](const refresh_target &target) { return txttool_refresh(target.window); });
     set_refresh_func(refresh_japanese_line, [](const refresh_target &) { return kanji_update_msg_line(); });
     set_refresh_func(refresh_scroll_bar,

@@ -1,5 +1,6 @@
 #include "files/messages/colour_escapes.h"
 #include "graphics/draw_context.h"
+#include "graphics/host/run_host.h"
 #include "graphics/text/message_window.h"
 #include "graphics/text/messages/application_calls.h"
 #include "graphics/text/messages/scroll_bars.h"
@@ -106,6 +107,14 @@ TEST_F(Messages, ScrollWithTheirBars) {
 TEST_F(Messages, GoToStandardOutputWithoutGraphics) {
     set_graphics_type(0);
     EXPECT_EQ(printed_by([] { msg_put(no_path); }), "There is no such directory. \n");
+}
+
+TEST(MessagesOfTheToolkit, ComeBackWhenTheirWindowWasMadeAgain) {
+    const temporary_directory directory;
+    const std::string printed =
+        run_host("graphics NO_GRAPHICS\n", "message Not a valid path.\nsay again\nresize 1 300 100\n", "--record");
+    const std::string behind = printed.substr(printed.find("\nagain\n"));
+    EXPECT_THAT(behind.substr(behind.find("create_window")), testing::HasSubstr("\"There is no such directory.\""));
 }
 
 TEST_F(Messages, FitTheBuffersOfApplications) {
