@@ -55,13 +55,11 @@ int leave(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intpt
     return kovmenu_exit_up();
 }
 
-// 18 of them, as a menu has rows.
+// As many as a menu has rows.
 std::vector<std::wstring> item_names() {
-    std::vector<std::wstring> names;
-    for (int i = 1; i < 18; i++)
-        names.push_back(L"MENU ITEM " + std::to_wstring(i));
-    names.push_back(L"DONE");
-    return names;
+    return {L"VIEW",   L"FILE",       L"CREATE",     L"MODIFY", L"DELETE",    L"SUPPRESS",
+            L"RESUME", L"RELATIONS",  L"FAMILY TAB", L"INFO",   L"LAYERS",    L"INTERFACE",
+            L"SET UP", L"REGENERATE", L"PROGRAM",    L"DATUM",  L"INTEGRATE", L"DONE"};
 }
 
 void write_commands() {

@@ -119,7 +119,7 @@ void put_menu_item(const menu_row &row, const row_colours &colours) {
 }
 
 void display_one_menu_item(const menu_row &row) {
-    if (s_m_item_exists(row.slot, row.row)) put_menu_item(row, colours_of(row));
+    if (menus_have_device() && s_m_item_exists(row.slot, row.row)) put_menu_item(row, colours_of(row));
 }
 
 int kovmenu_highlight(const char *menu, const char *item) {

@@ -15,9 +15,11 @@ constexpr wchar_t menu_separator = L'@';
 
 int find_key(int menu, const wchar_t *key, int length) {
     const auto *record = get_kov_menu(menu);
+    const wchar_t first = wuppercase(*key);
     int similar = -1;
     for (int i = 0, count = items_count_of_menu(menu); i < count; i++) {
         const wchar_t *candidate = item_key(*record, i);
+        if (length > 0 && wuppercase(*candidate) != first) continue; // most of them
         if (wu_strncmp(candidate, key, length)) continue;
         if (!std::wcsncmp(candidate, key, length)) return i;
         if (similar < 0) similar = i;

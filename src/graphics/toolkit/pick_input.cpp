@@ -137,7 +137,7 @@ turn run_replayed_command(const pick_request &wanted) {
     }
 
     int item;
-    const int slot = find_menu_of_command(to_wide(command.c_str()).c_str(), &item);
+    const int slot = find_menu_of_command(get_last_user_command_ws(), &item);
     const int menu = slot < 0 ? -1 : index_of_active_menu(slot);
     if (menu < 0 || (!accessible_of_menu_item(menu, item) && !trl_vers_is_less(63))) {
         skip_unknown_command(command.c_str());

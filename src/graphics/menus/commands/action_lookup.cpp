@@ -8,7 +8,6 @@
 #include "graphics/menus/commands/action_loop.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/rows.h"
-#include "graphics/menus/table.h"
 
 namespace {
 
@@ -93,7 +92,7 @@ found_action find_command_action(const wchar_t *command) {
 
 found_action find_internal_command_action(const wchar_t *command) {
     int row;
-    const int slot = is_internal_item(command) ? find_active_menu_of_item(command, &row) : -1;
+    const int slot = find_active_menu_of_item(command, &row);
     if (slot < 0) return {};
     const int menu = index_of_active_menu(slot);
     row_content content;

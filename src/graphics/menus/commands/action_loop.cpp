@@ -119,8 +119,9 @@ void rest_newest_menu() {
     const open_menu *open = get_open_menu(menu);
     if (how_many_command_on_stack() >= 0 || !open || open->item < 0) return;
     if (is_compound_menu_type(open->type) || menu_is_datamenu(menu)) return;
-    dehighlight_item_in_menu(menu, open->item);
-    set_highlight_of_menu_item(menu, open->item, 0); // also when it can't be picked any more
+    const int item = open->item;
+    if (highlight_of_menu_item(menu, item)) dehighlight_item_in_menu(menu, item);
+    if (highlight_of_menu_item(menu, item)) set_highlight_of_menu_item(menu, item, 0); // it can't be picked any more
 }
 
 int level_of_loop(const char *name) {
@@ -134,11 +135,14 @@ int level_of_loop(const char *name) {
 int kovmenu_action_until(const char *menu, int (*ends)(int menu, int item)) {
     const int level = level_of_loop(menu);
     give_up_after_many_loops();
+    const bool has_dialogs{bound::toolkit_process_dialog_cmd};
     for (int exit_passes = 0; level >= 0 && count_exit_pass(&exit_passes);) {
         push_expected_command();
         const std::wstring command = get_a_command();
         // What a dialog has asked for is no command of a menu, and there may be none.
-        if (run_internal_command(command.c_str()) || bound::toolkit_process_dialog_cmd() || command.empty()) continue;
+        if (run_internal_command(command.c_str()) || (has_dialogs && bound::toolkit_process_dialog_cmd()) ||
+            command.empty())
+            continue;
 
         const pick_report picked = run_command(command);
         if (ends && ends(picked.first, picked.second)) {
@@ -160,7 +164,7 @@ int kovmenu_action(const char *menu) {
 
 std::wstring get_a_command() {
     if (kovexit_()) return current_command = leave_command;
-    previous_command = current_command;
+    previous_command = std::move(current_command);
     if (how_many_command_on_stack() < 0 && !exit_action.is_requested && hooks.get_command) {
         int state;
         hooks.get_command(&state);

@@ -5,6 +5,7 @@
 #include "graphics/commands.h"
 #include "graphics/menus/lookup.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -14,13 +15,17 @@ constexpr std::size_t most_commands = 100;
 
 std::vector<std::wstring> commands; // the last one is the next to run
 std::wstring last_user_command;
+std::optional<std::string> narrow_user_command; // the same, once somebody has asked for it
 int exit_flag;
 
 } // namespace
 
 int push_command_on_stack_ws(const wchar_t *command, int remember) {
     std::wstring pushed(command, wcsnlen(command, longest_menu_command));
-    if (remember) last_user_command = pushed;
+    if (remember) {
+        last_user_command = pushed;
+        narrow_user_command.reset();
+    }
     if (commands.size() >= most_commands) {
         kov_printf("command_stack overflow \n");
         return 0;
@@ -100,8 +105,8 @@ const wchar_t *get_last_user_command_ws() {
 }
 
 const char *get_last_user_command() {
-    static std::string command;
-    return (command = to_narrow(last_user_command.c_str())).c_str();
+    if (!narrow_user_command) narrow_user_command = to_narrow(last_user_command.c_str());
+    return narrow_user_command->c_str();
 }
 
 int kovmenu_dump_cmd_stack() {

@@ -11,6 +11,7 @@
 #include "graphics/menus/display.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/statistics.h"
+#include "graphics/menus/table.h"
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 
@@ -153,6 +154,7 @@ int kovmenu_action_2nd_imm_ok() {
 }
 
 bool run_internal_command(const wchar_t *command) {
+    if (!is_internal_item(command)) return false;
     const found_action found = find_internal_command_action(command);
     if (!found.is_found) return false;
     if (found.actions.load_kind)

@@ -177,18 +177,23 @@ int write_trl_comment_file(const wchar_t *name) {
     return 1;
 }
 
-int kov_put_com_trail(const wchar_t *command) {
+// Items that scroll menus leave no line: a replay scrolls to what it needs.
+static int put_command(const char *command) {
     if (!command || !*command) return 0;
-    if (is_internal_item(command)) return 1;
-    if (wu_strcmp(command, L"CHANGE_WINDOW") == 0)
+    if (command[0] == '#' && is_internal_item(to_wide(command).c_str())) return 1;
+    if (u_strcmp(command, "CHANGE_WINDOW") == 0)
         trl_put(("#Change_Window " + std::to_string(kov_get_current_window()) + "\n").c_str());
     else
-        trl_putw((L"#" + std::wstring(command) + L"\n").c_str());
+        trl_put(("#" + std::string(command) + "\n").c_str());
     return 1;
 }
 
+int kov_put_com_trail(const wchar_t *command) {
+    return command ? put_command(to_narrow(command).c_str()) : 0;
+}
+
 void kov_put_trail(double *point, const char *command, int button) {
-    if (command && kov_put_com_trail(to_wide(command).c_str())) return;
+    if (put_command(command)) return;
     const char letter = letter_of(button);
     const bool is_device = letter == 'D';
     const double width = is_device ? 1 : width_of_base_window();
