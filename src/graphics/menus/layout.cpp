@@ -65,11 +65,10 @@ screen_point start_of(int column) {
 
 // Laying down the columns.
 
-// From the right end of the screen, where none may stick out.
 std::vector<screen_point> columns_without_menus() {
+    const auto [x, y] = standard_start;
     const double pitch = frame_width() + get_default_menu_cons().margin;
-    const double x = std::min(standard_start.x, screen_width - frame_width());
-    return {{x, standard_start.y}, {x - pitch, standard_start.y}, {x - 2 * pitch, standard_start.y}};
+    return {{x, y}, {x - pitch, y}, {x - 2 * pitch, y}};
 }
 
 std::vector<screen_point> columns_beside(const menu_frame &root) {

@@ -104,6 +104,11 @@ int kovmenu_get_button_label(const char *menu, const char *item, int length, wch
     return 1;
 }
 
+std::wstring center_window_label(const wchar_t *text, int width) {
+    const int room = width - static_cast<int>(std::wcslen(text));
+    return std::wstring(std::max(room / 2, 0), L' ') + text;
+}
+
 std::vector<std::wstring> *kovmenu_prepare_menu_path(std::vector<std::wstring> *lines, int count, int *width,
                                                      const wchar_t *format, const wchar_t *format_with_information) {
     int shown_menu = -1;

@@ -15,6 +15,8 @@ int kovmenu_next_menu_command(std::string *item, std::string *menu); // 0 when n
 // The button's text, cut to what length characters have room for. 0 for an unknown item.
 int kovmenu_get_button_label(const char *menu, const char *item, int length, wchar_t *out);
 
+std::wstring center_window_label(const wchar_t *text, int width); // with blanks in front of it
+
 // A line for each open menu in which something was picked, and for the newest; count is how many menus to look at. The
 // formats are those of keyed_format.h: they get the indentation, the menu's title, its information and the picked item.
 // The second one is for menus with information. The width becomes what the longest line needs.

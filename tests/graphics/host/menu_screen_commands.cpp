@@ -34,6 +34,13 @@ void show_places(host_line &) {
     }
 }
 
+void show_columns(host_line &) {
+    for (int column = 0; column < get_menu_column_num(); column++) {
+        const screen_point corner = new_menu_left_upper_corner(column, 0);
+        kov_printf("%d: %.4g %.4g\n", column, corner.x, corner.y);
+    }
+}
+
 const host_commands menu_screen{
     {"open_menu", "MENU [TYPE]",
      [](host_line &line) {
@@ -42,6 +49,7 @@ const host_commands menu_screen{
      }},
     {"leave_menu", "", [](host_line &) { kovmenu_exit_up(); }},
     {"menu_places", "", show_places},
+    {"menu_columns", "", show_columns}, // where the next menu of each goes
     {"scroll_menu", "MENU DELTA",
      [](host_line &line) {
          const int menu = menu_of(line);

@@ -2,9 +2,11 @@
 
 #include "base/function_registry.h"
 #include "graphics/menus/menu_screen.h"
+#include "support/captured_output.h"
 #include "support/temporary_directory.h"
 
 using ItemHelp = MenuScreen;
+using ItemHelpWithoutScreen = MenuTest;
 
 TEST_F(ItemHelp, LineOfHelpIsCutToItsWindow) {
     graph_window *const window = drawing_window(get_help_window_ptr());
@@ -22,6 +24,9 @@ TEST_F(ItemHelp, LineOfHelpIsCutToItsWindow) {
     EXPECT_EQ(kovmenu_item_shorthelp(menu, 0), help);
     EXPECT_EQ(kovmenu_item_shorthelp(menu, 1), nullptr);
     EXPECT_EQ(s_m_item_shorthelp(0, 1), nullptr);
+    set_button_name_in_help(1);
+    EXPECT_EQ(kovmenu_item_shorthelp(menu, 0), L"<MAIN><A> " + help.substr(10));
+    set_button_name_in_help(0);
 }
 
 // The whole key goes before that of the item, wherever their lines stand.
@@ -43,6 +48,14 @@ TEST_F(ItemHelp, IndexLeadsFromKeysToFiles) {
         EXPECT_EQ(kov_display_help(0, L"MAIN@VIEW&VIEW@ZOOM"), is_shown) << index;
     }
     EXPECT_EQ(display_help_file(L""), 0);
+}
+
+TEST_F(ItemHelpWithoutScreen, MissingFilesAreNamedByMenuAndItem) {
+    make_menu("MAIN", {L"View"});
+    make_menu("VIEW", {L"Zoom in"});
+    kovmenu_make(0, "MAIN");
+    kovmenu_make(0, "VIEW");
+    EXPECT_EQ(printed_by([] { hlp_full({0, 1}); }), "There is no help file for VIEW@ZOOM#IN MAIN@VIEW. \n");
 }
 
 static std::wstring asked_for;

@@ -93,21 +93,37 @@ TEST_F(Layout, MenusBelowTheScreenAreRaised) {
 // Settings hold from the start on.
 namespace {
 
-// Where menus are, a line for each, when the toolkit starts with this configuration.
+// What a script prints, and then where its menus are, when the toolkit starts with this configuration.
 std::string places(const std::string &configuration, const std::string &script) {
     const temporary_directory directory;
-    const std::string printed = run_host("graphics NO_GRAPHICS\n" + configuration,
-                                         "record 0\nmenu_items MAIN File Edit View\nmenu_items VIEW Zoom Pan\n" +
-                                             script + "say places\nmenu_places\n",
-                                         "--record");
-    return printed.substr(printed.find("places\n") + 7);
+    return run_host("graphics NO_GRAPHICS\n" + configuration,
+                    "record 0\nmenu_items MAIN File Edit View\nmenu_items VIEW Zoom Pan\n" + script + "menu_places\n",
+                    "--record");
 }
 
 } // namespace
 
-TEST(MenuSettings, ColumnsAndMenusGoWhereTheConfigurationWants) {
-    const std::string open = "open_menu MAIN\nopen_menu VIEW\n";
-    EXPECT_THAT(places("", open), HasSubstr("\n1 VIEW column 0 at 29.73 "));
-    EXPECT_THAT(places("cascading_menus LEFT\n", open), HasSubstr("\n1 VIEW column 0 at 29.23 "));
-    EXPECT_THAT(places("cascading_menus RIGHT\n", open), HasSubstr("\n1 VIEW column 0 at 29.73 ")) << "no room there";
+TEST(MenuSettings, MenusGoWhereTheConfigurationWants) {
+    const struct {
+        const char *configuration, *place; // of the second menu
+    } cases[] = {
+        {"", "1 VIEW column 0 at 29.73 "},
+        {"cascading_menus LEFT\n", "1 VIEW column 0 at 29.23 "},
+        {"cascading_menus RIGHT\n", "1 VIEW column 0 at 29.73 "}, // no room there
+        {"header_menu YES\n", "1 VIEW column 0 at 0.117 "},
+    };
+    for (const auto &[configuration, place] : cases)
+        EXPECT_THAT(places(configuration, "open_menu MAIN\nopen_menu VIEW\n"), HasSubstr(place)) << configuration;
+}
+
+TEST(MenuSettings, ColumnsGoToTheSideOfTheHintWhereThereIsRoom) {
+    const std::string script = "open_menu MAIN\nmenu_columns\n";
+    EXPECT_THAT(places("menu_horizontal_hint RIGHT\n", script), HasSubstr("\n1: 26.31 27.72\n2: 22.9 27.72\n"));
+    EXPECT_THAT(places("windows_scale 0.5\nmenu_horizontal_hint RIGHT\n", script),
+                HasSubstr("\n1: 20.27 27.72\n2: 23.68 27.72\n"));
+}
+
+TEST(MenuSettings, ButtonsHaveEdges) {
+    EXPECT_THAT(places("3d_menu_buttons YES\n", "open_menu MAIN\nrecord 1\nhighlight_item MAIN Edit\n"),
+                HasSubstr("put_menu_item w0 0:1 0 3 -1 -1 1 16 15\n"));
 }

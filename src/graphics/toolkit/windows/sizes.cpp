@@ -54,8 +54,9 @@ void place_menus(screen_layout &screen, const window_canvas &canvas) {
     const menu_constants menus = get_default_menu_cons();
     const double right = (canvas.x + canvas.width + 2 * screen.frame_y) / screen.character_width;
     set_horiz_menu_right_x_coord(right);
-    initialize_menu_position(right + menus.item_width);
-    set_menu_stand_column_start(right + menus.item_width, rows * most_of_screen);
+    const double column = std::min(right + menus.item_width, columns - menus.item_width - 2 * menus.margin);
+    initialize_menu_position(column);
+    set_menu_stand_column_start(column, rows * most_of_screen);
     if (!top_menu_used()) return;
     const double above =
         (canvas.y + canvas.height / kov_windows_factor() + screen.frame_x + screen.frame_y) / screen.character_height;
