@@ -74,6 +74,7 @@ int pop_top_entry() {
         if (get_run_mode()) kov_printf("W: pop_menu: invalid call .\n");
         return menu_push_refused;
     }
+    int answer = 0;
     trp_run_disabled([&, menu = menu, column = column] {
         drop_menu_cleanup(menu);
         pushed.pop_back();
@@ -81,12 +82,15 @@ int pop_top_entry() {
         get_total_menus_and_items(menu, &menus, &items);
         const int slot = _kovmenu_make_(column, find_menu_type(menu), key_text_of_menu(menu), items,
                                         num_active_items(menu), first_regular_item_in(menu), menus, -1);
-        if (slot >= 0)
+        if (slot >= 0) {
             mark_menu_on_screen(menu, 1);
-        else
-            clean_last_command_entry(); // the screen has no room for it any more
+            return;
+        }
+        pushed.push_back({menu, column}); // until the screen has room for it
+        add_menu_cleanup(menu);
+        answer = menu_push_refused;
     });
-    return 0;
+    return answer;
 }
 
 void drop_entries(std::size_t count) {

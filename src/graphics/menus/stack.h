@@ -7,7 +7,7 @@ enum menu_stack_answer {
     stack_is_empty = -1,
     no_menu_to_push = 4, // the first menu always stays
     menu_stack_is_full = 65,
-    menu_push_refused = 91, // disabled, or a menu that stands for a dialog, or one that has others above it
+    menu_push_refused = 91, // disabled, or a menu that stands for a dialog, has others above it or no room
 };
 
 int push_menu();

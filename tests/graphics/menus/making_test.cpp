@@ -147,3 +147,20 @@ TEST_F(MenuScreen, GivesPlacesBackThatTheDeviceRefuses) {
     EXPECT_EQ(kovmenu_make_var_title(0, "MAIN", 124), 0);
     EXPECT_EQ(menus[0].title, L"MainINTERCHANGE");
 }
+
+TEST_F(MenuScreen, KeepsAPushedMenuUntilTheDeviceTakesIt) {
+    for (const char *name : {"MAIN", "VIEW", "ZOOM"}) {
+        make_menu(name, 2);
+        kovmenu_make(0, name);
+    }
+    push_menu();
+    push_menu();
+    is_full = true;
+    EXPECT_EQ(pop_menu(), menu_push_refused);
+    is_full = false;
+    EXPECT_EQ(kovmenu_stack_size(), 2);
+    EXPECT_EQ(pop_menu(), 0);
+    EXPECT_EQ(pop_menu(), 0);
+    EXPECT_STREQ(m_key_text(2), "ZOOM");
+    EXPECT_EQ(num_of_commands_menu(), 2);
+}

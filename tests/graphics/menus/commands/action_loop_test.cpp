@@ -201,6 +201,14 @@ TEST_F(ActionLoop, StopsAtItemsThatNeverLeave) {
     EXPECT_THAT(printed, testing::HasSubstr("W- Exit action loop on command A\n"));
 }
 
+TEST_F(ActionLoop, TakesNoCommandForOneThatRanBefore) {
+    push_command_on_stack("DELETE", 0);
+    EXPECT_EQ(get_a_command(), L"DELETE");
+    set_get_command_func(nullptr);
+    EXPECT_EQ(printed_by([] { EXPECT_EQ(get_a_command(), L""); }), " error in get a command \n");
+    EXPECT_STREQ(what_is_previous_command(), L"DELETE");
+}
+
 // Which menu may answer a command that the newest menu doesn't have.
 TEST_F(ActionLoop, AsksMenusBelowTheNewestOne) {
     enum place { in_loop, in_immediate_item, with_second_allowed };

@@ -27,9 +27,15 @@ say_item VIEW NOW 21
 say_item MORE ZOOM 30
 say_item MORE FIT 31
 item_priority MAIN NOW 2
+say_item MAIN TOGGLE 13
+say_item MAIN SECOND 14
+picking_item MAIN STICKY
+item_priority MAIN TOGGLE 4
+item_priority MAIN SECOND 5
 item_priority MAIN ASIDE 3
 item_priority VIEW NOW 2
 default_item MORE FIT
+sticky_item MAIN STICKY 1
 )";
 
 std::string run(const std::string &commands) {
@@ -38,7 +44,8 @@ std::string run(const std::string &commands) {
 }
 
 std::string any_commands(std::mt19937 &random) {
-    static const char *const lines[] = {"#VIEW", "#FILE",      "#NOW",         "#ASIDE",     "#PICK",      "#ZOOM",
+    static const char *const lines[] = {"#VIEW", "#FILE",      "#TOGGLE",      "#SECOND",    "#STICKY",    "#S!LONG",
+                                        "##",    "#VIEW@MAIN", "#NOW",         "#ASIDE",     "#PICK",      "#ZOOM",
                                         "#MORE", "#FIT",       "#DONE",        "0.25 0.5 L", "0.5 0.25 R", "#NOBODY",
                                         "#PICK", "#ZOOM@VIEW", "0.125 0.75 L", "#NOW@MAIN"};
     std::string script;
