@@ -15,9 +15,11 @@
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
+#include "graphics/text/documents/files.h"
 #include "graphics/toolkit/config_files.h"
 #include "graphics/toolkit/option_tables.h"
 #include "graphics/toolkit/windows/bundles.h"
+#include "graphics/tools.h"
 #include "graphics/trail.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
@@ -565,3 +567,41 @@ const int comparison = compare("show 100,000 messages without a screen", ours, "
                                find_format_write, 1.5);
 
 } // namespace messages
+
+namespace documents {
+
+constexpr int count = 200'000;
+
+// Lines of all lengths up to 80, as people write them.
+const std::string &text_file() {
+    static const std::string name = [] {
+        const std::string path = std::filesystem::temp_directory_path() / ("text_bench." + std::to_string(getpid()));
+        std::ofstream file(path);
+        for (int i = 0; i < count; i++)
+            file << std::string(i * 37 % 81, 'a' + i % 26) << '\n';
+        std::atexit([] { std::filesystem::remove(text_file()); });
+        return path;
+    }();
+    return name;
+}
+
+void ours(benchmark::State &state) {
+    const std::wstring name = to_wide(text_file().c_str());
+    for (auto _ : state)
+        txttool_close(txttool_file_open(name.c_str(), -1));
+}
+void wide_strings(benchmark::State &state) {
+    const std::string &name = text_file();
+    for (auto _ : state) {
+        std::vector<std::wstring> lines;
+        std::FILE *const file = std::fopen(name.c_str(), "r");
+        for (wchar_t line[256]; codec_fgetws(file, line, 256);)
+            lines.emplace_back(line, std::wcscspn(line, L"\n"));
+        std::fclose(file);
+        benchmark::DoNotOptimize(lines.data());
+    }
+}
+const int comparison =
+    compare("open a text of 200,000 lines", ours, "codec_fgetws into std::wstring", wide_strings, 1.2);
+
+} // namespace documents

@@ -1,11 +1,14 @@
 #include "base/function_registry.h"
 #include "base/system_info.h"
+#include "files/by_name/versioned_files.h"
 #include "graphics/text/documents/editor.h"
+#include "graphics/text/documents/selection.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/trail.h"
 #include "support/temporary_directory.h"
 
 #include <cwchar>
+#include <random>
 
 namespace {
 
@@ -41,6 +44,7 @@ protected:
 
     // What the file holds after a trail has edited it.
     std::string edit(const std::string &text, const std::string &trail) {
+        get_text_selection() = {};
         write_file("text.txt", text);
         write_file("keys.txt", "!trail file version No. 873\n" + trail + keys(f1, escape));
         trl_open_output();
@@ -49,6 +53,9 @@ protected:
         EXPECT_EQ(koveditor(L"text.txt", L"text.txt", callbacks), 1);
         return read_file("text.txt");
     }
+
+    // Each edit writes a new version.
+    static std::string newest_trail() { return "trail.txt." + std::to_string(kov_file_highest_version("trail.txt")); }
 
     temporary_directory directory;
     std::vector<edit_callback> callbacks;
@@ -84,7 +91,7 @@ TEST_F(TextEditor, CutsAndInsertsWhatWasSelected) {
     const std::string trail =
         keys(range) + "0 1 2 1 0 0 3\nb\ncd\n\b!\n" + keys(f7, f8, click) + "3 1 3 1 0 0\n" + keys(f2) + typed("x");
     EXPECT_EQ(edit("ab\ncd\n!f\n", trail), "af\nb\ncd\n!x\n");
-    EXPECT_NE(read_file(names_in().back().c_str()).find(trail), std::string::npos);
+    EXPECT_NE(read_file(newest_trail().c_str()).find(trail), std::string::npos);
 }
 
 TEST_F(TextEditor, SelectionsThatDoNotFitTheTextAreRefused) {
@@ -104,4 +111,34 @@ TEST_F(TextEditor, ApplicationsMayRefuseSteps) {
               "yab\ncd\n");
     callbacks = {{edit_step::begin_typing, refuse, 0}};
     EXPECT_EQ(edit("ab\n", keys(f2) + typed("x")), "ab\n");
+}
+
+// Whatever the user does, the trail of it does the same again.
+TEST_F(TextEditor, RandomKeysAreReplayedExactly) {
+    const std::string steps[] = {typed("a"),
+                                 typed("\1"),
+                                 keys(enter),
+                                 keys(up),
+                                 keys(down),
+                                 keys(right, right, right),
+                                 keys(backspace),
+                                 keys(page_down),
+                                 keys(page_up),
+                                 keys(f2),
+                                 keys(f5),
+                                 keys(f6),
+                                 keys(range) + "0 0 0 0 3 2 1\nselected\n" + keys(f7),
+                                 keys(f8),
+                                 keys(f9) + typed("b") + keys(enter)};
+    std::mt19937 engine(3);
+    for (int run = 0; run < 30; run++) {
+        std::string text, trail;
+        for (int i = 0; i < 30; i++)
+            text += std::string(engine() % 80, static_cast<char>('a' + i % 5)) + "\n";
+        for (int i = 0; i < 200; i++)
+            trail += steps[engine() % std::size(steps)];
+        const std::string result = edit(text, trail), written = read_file(newest_trail().c_str());
+        ASSERT_EQ(edit(text, written.substr(written.find('\n') + 1)), result) << trail;
+        EXPECT_EQ(read_file(newest_trail().c_str()), written);
+    }
 }

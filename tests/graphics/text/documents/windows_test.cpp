@@ -1,0 +1,129 @@
+#include "graphics/text/documents/windows.h"
+
+#include "graphics/text/answers/line_editor.h"
+#include "graphics/text/documents/selection.h"
+#include "graphics/toolkit_windows.h"
+
+#include <utility>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::wstring> drawn_texts;
+
+int write_down(graph_window *, const float *, const wchar_t *text) {
+    if (*text) drawn_texts.push_back(text);
+    return 0;
+}
+
+} // namespace
+
+// Twenty lines, "1" to "20", in a window of five rows.
+class TextWindows : public ToolkitWindows {
+protected:
+    TextWindows() {
+        use_device();
+        std::vector<text_line> lines(20);
+        for (int i = 0; i < 20; i++)
+            std::swprintf(lines[i], longest_line, L"%d", i + 1);
+        document = txttool_array_open(lines.data(), 20);
+        window = txttool_win_create(5, 40, 0.2, 0.2, 1, nullptr, 1);
+        txttool_attach_window(document, window);
+        txttool_disp_prompt(document, L"prompt");
+        window->drawing->functions.horchar = write_down;
+        drawn().clear();
+    }
+    ~TextWindows() override { txttool_close(document); }
+
+    static std::vector<std::wstring> drawn() { return std::exchange(drawn_texts, {}); }
+
+    text_window &shown() const { return *find_text_window(window); }
+
+    int document;
+    kov_window *window;
+};
+
+TEST_F(TextWindows, ShowALineWhereItIsAskedFor) {
+    txttool_display(document, 9, text_view::first);
+    EXPECT_THAT(drawn(), ElementsAre(L"10", L"11", L"12", L"13", L"14", L"prompt"));
+    txttool_display(document, 9, text_view::last);
+    EXPECT_THAT(drawn(), ElementsAre(L"6", L"7", L"8", L"9", L"10", L"prompt"));
+    txttool_disp_number(document, 1);
+    txttool_display(document, 19, text_view::first);
+    EXPECT_THAT(drawn(), ElementsAre(L"    20  20", L"prompt"));
+    txttool_display(document, 20, text_view::first);
+    EXPECT_THAT(drawn(), ElementsAre(L"prompt"));
+}
+
+TEST_F(TextWindows, FollowTheHighlightedLine) {
+    const struct {
+        int highlighted;
+        std::vector<std::wstring> drawn;
+    } steps[] = {
+        {2, {L"1", L"3"}}, // the old and the new one
+        {10, {L"10", L"11", L"12", L"13", L"14", L"prompt"}},
+        {8, {L"6", L"7", L"8", L"9", L"10", L"prompt"}},
+        {0, {L"1", L"2", L"3", L"4", L"5", L"prompt"}},
+    };
+    for (const auto &[highlighted, texts] : steps) {
+        txttool_set_hlighted_line(document, highlighted);
+        txttool_display(document, 0, text_view::highlighted);
+        EXPECT_EQ(drawn(), texts) << highlighted;
+    }
+}
+
+TEST_F(TextWindows, ScrollByStepsAndFractions) {
+    constexpr int up = 1, down = -1;
+    constexpr double end = 0, near_start = 0.75;
+    const auto scroll = [this](const int *step, const double *fraction) {
+        scroll_txttool_window(window->drawing, step, fraction);
+        return txttool_get_first_screen_line(document);
+    };
+    EXPECT_EQ(scroll(&up, nullptr), 0);
+    EXPECT_EQ(scroll(&down, nullptr), 1);
+    EXPECT_EQ(scroll(nullptr, &near_start), 5);
+    EXPECT_EQ(scroll(nullptr, &end), 19);
+    EXPECT_EQ(scroll(&down, nullptr), 19);
+}
+
+TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
+    linedit_data editor = {};
+    shown().edited_line = &editor;
+    txttool_display(document, 9, text_view::first);
+    const auto use_button = [this](const text_place &place, int button, int pressed) {
+        vector point;
+        txttool_find_x_y(shown(), place, point);
+        EXPECT_EQ(txttool_find_row_col(shown(), point), place);
+        select_in_text(window->drawing, point, button, pressed);
+    };
+    EXPECT_EQ(select_from_txttool_window(window), nullptr);
+    use_button({12, 1}, 1, 1);
+    EXPECT_EQ(*select_from_txttool_window(window), selection_key::click);
+    use_button({10, 1}, 8, 0);
+    EXPECT_EQ(*select_from_txttool_window(window), selection_key::range);
+    EXPECT_THAT(get_text_selection().copied, ElementsAre(L"1", L"12", L"1"));
+    get_text_selection() = {};
+    shown().edited_line = nullptr;
+}
+
+TEST_F(TextWindows, CloseOnlyWhenTheirOwnerAgrees) {
+    EXPECT_EQ(txttool_wm_close(window), 0);
+    shown().close = [](text_window &) { return 1; };
+    EXPECT_EQ(txttool_wm_close(window), 1);
+    shown().is_blocking = false;
+    EXPECT_EQ(txttool_wm_close(window), 0);
+    EXPECT_EQ(txttool_closed(window), 1);
+    EXPECT_THAT(the_device().unmapped, ElementsAre(window->drawing->id));
+    EXPECT_EQ(txttool_wm_close(get_base_window_ptr()), 0);
+}
+
+// Whoever deletes a window without asking leaves the document without one.
+TEST_F(TextWindows, MayBeDeletedByOthers) {
+    kov_rid_edit_window(window);
+    EXPECT_EQ(txttool_display(document, 0, text_view::first), 0);
+    EXPECT_EQ(txttool_win_delete(window), 0);
+    window = txttool_win_create(5, 40, 0.2, 0.2, 0, nullptr, 1);
+    EXPECT_EQ(txttool_id_from_window(window), -1);
+    EXPECT_EQ(txttool_attach_window(document, window), 1);
+}
