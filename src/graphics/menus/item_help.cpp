@@ -9,7 +9,6 @@
 #include "files/search/file_search.h"
 #include "graphics/device_shims.h"
 #include "graphics/menus/access.h"
-#include "graphics/menus/active_menus.h"
 #include "graphics/menus/rows.h"
 #include "graphics/menus/table.h"
 #include "graphics/messages.h"

@@ -1,7 +1,7 @@
 // Where menus stand on the screen: in columns beside the windows, or along the top (top_rows.h).
 //
 // All lengths are in world units, of which the screen is 33 wide and 28 high. y grows upwards, and a menu stands where
-// the lower left corner of its frame is. The back end says how large its rows are; what is placed lies on whole pixels.
+// the lower left corner of its frame is. The back end says how large its rows are.
 #pragma once
 #include "graphics/menus.h"
 #include "graphics/menus/command_path.h"
@@ -14,6 +14,7 @@ struct screen_point {
     double x, y;
 };
 
+// Whole pixels, so that gaps are alike everywhere.
 enum class to_pixel { down = -1, nearest, up };
 double round_x_to_int_pixel(double length, to_pixel rounding);
 double round_y_to_int_pixel(double length, to_pixel rounding);
