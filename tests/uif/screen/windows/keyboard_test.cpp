@@ -38,6 +38,22 @@ TEST(ClientWindows, LeaveTheKeysOfTextsToThem) {
     demo.expect_output("entered Anna");
 }
 
+TEST(ClientWindows, TakeAClickIntoATextForWhatItIs) {
+    used_application demo({{"demo.res", "Main"},
+                           {"asked.res", "Layout Title \"Asked\"\nname \"\" InputPanel Value \"Ann\""},
+                           {"choice.res", "Layout Title \"Choice\"\nloud \"Loud\" ToggleButton"}},
+                          [] {
+                              open_name();
+                              open_toggle();
+                          });
+    demo.window("choice");
+    const shown_window asked = demo.window("asked");
+    demo.click({asked.x + asked.width - 20, asked.y + asked.height - 20});
+    demo.display.type("a"); // behind the text, which is not replaced
+    demo.display.press("Return");
+    demo.expect_output("entered Anna");
+}
+
 TEST(ClientWindows, GiveTheFocusToWhateverTheyHold) {
     used_application demo({{"demo.res", "Main"}, {"choice.res", "Layout\nloud \"Loud\" ToggleButton"}}, open_toggle);
     demo.window("choice");
