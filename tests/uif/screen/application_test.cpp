@@ -173,6 +173,20 @@ TEST(Application, StepsThroughAReplayOnDemand) {
     EXPECT_EQ(shown.output().find("Save"), std::string::npos) << "keys for other windows are dropped";
 }
 
+TEST(Application, AsksForNoFocusWhileItIsHidden) {
+    test_screen display;
+    program &shown = display.start([] {
+        open_application();
+        create_main_window();
+        XtSetMappedWhenManaged(XpGetShellId(), False);
+        XpRealizeTopShell();
+        XpFocusTopShell();
+        XSync(XpGetDisplay(), False);
+        return 0;
+    });
+    EXPECT_EQ(shown.wait_for_end(), 0);
+}
+
 TEST(Application, EndsWithAWrongRequestButNotWhenItIsShielded) {
     test_screen display;
     constexpr Window nobody = 0x12345;

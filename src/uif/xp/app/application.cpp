@@ -227,9 +227,8 @@ void XpRaiseTopShell() {
 }
 
 void XpFocusTopShell() {
-    XWindowAttributes shell;
-    if (!XpGetShellWindow() || !XGetWindowAttributes(XpGetDisplay(), XpGetShellWindow(), &shell)) return;
-    if (shell.map_state != IsViewable) return;
+    if (!XpGetShellWindow()) return;
+    const xp_error_shield hidden_shell(XpGetDisplay()); // which can't have the focus, and may be hidden at any moment
     XSetInputFocus(XpGetDisplay(), XpGetShellWindow(), RevertToParent, CurrentTime);
 }
 
