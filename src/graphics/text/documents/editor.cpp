@@ -165,7 +165,8 @@ int document_editor::edit_line() {
 
 void document_editor::handle(int key) {
     const bool is_selection = key == selection_key::click || key == selection_key::range;
-    if (is_selection && !record_selection(document, key)) return;
+    // The mouse selects in what is seen, so the document gets that first.
+    if (is_selection && !(store_line(edit_step::store_line) && record_selection(document, key))) return;
     const auto binding = std::ranges::find(bindings, key, &key_binding::key);
     if (binding != std::end(bindings))
         (this->*binding->run)();
@@ -241,7 +242,9 @@ void document_editor::delete_line() {
 
 void document_editor::cut() {
     const auto [start, end, copied] = get_text_selection();
-    if (start == end || !may(edit_step::cut)) return;
+    const auto has_typed_since = [this] { return types && line != document.lines[document.current_line].text; };
+    if (start == end || has_typed_since()) return refuse();
+    if (!may(edit_step::cut)) return;
     const std::wstring rest =
         std::wstring(document.lines[start.line].text, start.column) + (document.lines[end.line].text + end.column);
     if (rest.size() > longest_line) return refuse();
@@ -294,7 +297,6 @@ void document_editor::page_down() {
 }
 
 void document_editor::go_to_click() {
-    if (!store_line(edit_step::store_line)) return;
     column = get_text_selection().start.column;
     go_to(get_text_selection().start.line);
 }

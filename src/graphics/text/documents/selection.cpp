@@ -43,8 +43,6 @@ int select_in_text(graph_window *window, const double *point, int button, int pr
     } else if (pressed_at.line >= 0) {
         selection.start = std::min(pressed_at, place);
         selection.end = std::max(pressed_at, place);
-        if (selection.start != selection.end)
-            selection.copied = copy_lines(get_document(shown->document)->lines, selection.start, selection.end);
     }
     return 0; // the press goes on to whoever waits for a key
 }
@@ -89,11 +87,22 @@ static void write_selection(const text_document &document, bool is_range) {
         trl_put_text(text.c_str());
 }
 
+// What was picked with the mouse may lie behind the ends of lines.
+static bool take_picked_selection(const text_document &document) {
+    for (text_place *place : {&selection.start, &selection.end}) {
+        if (place->line < 0 || place->line >= document.lines.count()) return false;
+        const int length = static_cast<int>(std::wcslen(document.lines[place->line].text));
+        place->column = std::min(place->column, length);
+    }
+    if (selection.start < selection.end) selection.copied = copy_lines(document.lines, selection.start, selection.end);
+    return true;
+}
+
 bool record_selection(text_document &document, int key) {
-    const bool is_range = key == selection_key::range;
-    if (get_input_mode() == input_modes::trail && !read_selection(document, is_range)) {
+    const bool is_range = key == selection_key::range, replays = get_input_mode() == input_modes::trail;
+    if (!(replays ? read_selection(document, is_range) : take_picked_selection(document))) {
         selection.start = selection.end = {};
-        trail_error(get_run_mode());
+        if (replays) trail_error(get_run_mode());
         return false;
     }
     write_selection(document, is_range);

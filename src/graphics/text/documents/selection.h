@@ -16,7 +16,8 @@ text_selection &get_text_selection();
 // The immediate pick function of a window: a press begins a selection, letting the button go ends it.
 int select_in_text(graph_window *window, const double *point, int button, int pressed);
 
-// Makes the selection part of the trail, where a replay finds it. False when the trail has none that fits.
+// Copies what was selected, and makes it part of the trail, where a replay finds it. False when there is nothing that
+// fits the document.
 bool record_selection(text_document &document, int key);
 
 // Lets the user pick a line while no document is edited: 0, '@' when something else than a pick came, or 2 when the

@@ -157,13 +157,12 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     double width, height;
     measure(measured, &width, &height);
     const bool has_bar = with_bar && get_graphics_type();
-    const double place[] = {width * (columns + number_width + (has_bar ? 2 : 0)),
-                            row_pitch * height * (rows + rows_below), x, y};
+    const text_window_place usual = {width * (columns + number_width + (has_bar ? 2 : 0)),
+                                     row_pitch * height * (rows + rows_below), x, y};
     const std::optional<text_window_place> kept = std::exchange(next_place, std::nullopt);
-    const double kept_place[] = {kept ? kept->width : 0, kept ? kept->height : 0, kept ? kept->x : 0,
-                                 kept ? kept->y : 0};
-    kov_window *const window =
-        create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, kept ? kept_place : place);
+    const text_window_place place = kept.value_or(usual);
+    const double numbers[] = {place.width, place.height, place.x, place.y};
+    kov_window *const window = create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, numbers);
     if (!window) return nullptr;
     for (text_window &stale : text_windows)
         if (stale.window == window) stale = {};
@@ -381,7 +380,7 @@ text_place txttool_find_row_col(const text_window &shown, const vector point) {
     const int line = document.first_line + row;
     if (point[1] >= window_height(shown) || row >= shown.rows || line >= document.lines.count()) return {};
     const int column = static_cast<int>(point[0] / shown.character_width) - (document.shows_numbers ? number_width : 0);
-    return {line, std::clamp(column, 0, static_cast<int>(std::wcslen(document.lines[line].text)))};
+    return {line, std::clamp(column, 0, longest_line)};
 }
 
 void txttool_find_x_y(const text_window &shown, const text_place &place, vector point) {

@@ -73,6 +73,8 @@ void release_device(graph_window *window) {
     relmem(&window->grid);
     if (window->picture) release_kovimage(window->picture);
     relmem(&window->picture);
+    relmem(&window->scroll_bar);
+    relmem(&window->horizontal_scroll_bar);
 }
 
 void lower_number_of_windows() {

@@ -113,6 +113,10 @@ TEST_F(TextEditor, ApplicationsMayRefuseSteps) {
     EXPECT_EQ(edit("ab\n", keys(f2) + typed("x")), "ab\n");
 }
 
+TEST_F(TextEditor, WhatIsTypedIsThereBeforeASelection) {
+    EXPECT_EQ(edit("ab\ncd\n", keys(f2) + typed("x") + keys(range) + "1 0 1 1 0 0 1\nc\n" + keys(f7)), "xab\nd\n");
+}
+
 // Whatever the user does, the trail of it does the same again.
 TEST_F(TextEditor, RandomKeysAreReplayedExactly) {
     const std::string steps[] = {typed("a"),

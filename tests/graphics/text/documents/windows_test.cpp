@@ -102,6 +102,7 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     EXPECT_EQ(*select_from_txttool_window(window), selection_key::click);
     use_button({10, 1}, 8, 0);
     EXPECT_EQ(*select_from_txttool_window(window), selection_key::range);
+    EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
     EXPECT_THAT(get_text_selection().copied, ElementsAre(L"1", L"12", L"1"));
     get_text_selection() = {};
     shown().edited_line = nullptr;
