@@ -54,9 +54,10 @@ void give_up_after_many_loops() {
 
 // False when the loop is to end, since nobody took the error.
 bool count_exit_pass(int *passes) {
+    constexpr int most_passes_for_the_first_menu = 5;
     if (!kovexit_()) return true;
     passes_while_exiting++;
-    if (++*passes <= (num_of_commands_menu() > 0 ? most_open_menus : 5)) return true;
+    if (++*passes <= (num_of_commands_menu() > 0 ? most_open_menus : most_passes_for_the_first_menu)) return true;
     kov_printf("W: exit loop %d\n", num_of_commands_menu());
     trp_execute(trap_memory_error);
     return false;
