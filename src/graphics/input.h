@@ -83,6 +83,10 @@ struct mouse_info {
     double x, y; // in world units
 };
 
+// Of the current window's device. Without a window or menu the pointer stays where it is.
+int kov_get_mouse_info(mouse_info *info);
+int kov_set_mouse(const mouse_info *target);
+
 // The user, or the window manager, has changed the size of a window.
 struct resize_record {
     int id = -1;                                // none

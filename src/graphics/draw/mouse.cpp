@@ -1,5 +1,3 @@
-#include "graphics/draw/mouse.h"
-
 #include "graphics/input.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"

@@ -66,10 +66,14 @@ int call_own_function(graph_window *window) {
 }
 
 int refresh_by_kind(graph_window *window) {
+    constexpr int sub_window = 12;
     if (window->kind == 3 || window->kind == 4) return call_own_function(window);
     window_ref *const parent = is_window_id_valid(window->parent_id) ? get_window_address(window->parent_id) : nullptr;
     for (const auto &[kind, function] : functions_by_kind)
-        if (kind == window->kind) return call_registered(function, {-1, window, parent});
+        if (kind == window->kind) {
+            const int answer = call_registered(function, {-1, window, parent});
+            return answer || kind != sub_window ? answer : call_own_function(window); // it may be no scroll bar
+        }
     const drawing_into drawing(window);
     return call_registered(refresh_other, {-1, kov_window_from_drawing_window(window), nullptr});
 }

@@ -87,6 +87,7 @@ void lower_number_of_windows() {
 
 void destroy(graph_window *window) {
     release_device(window);
+    xar_free(&window->palette);
     delete_window_from_kov_window(window);
     delete_window_from_list(window);
     lower_number_of_windows();

@@ -1,0 +1,87 @@
+#include "graphics/draw_primitives.h"
+#include "graphics/text/tools/confirm_menu.h"
+#include "graphics/text/tools/confirm_tool.h"
+#include "graphics/text/tools/recorded_tool.h"
+#include "graphics/tools.h"
+#include "math/matrix4.h"
+
+namespace {
+
+constexpr const char *yes_or_no[] = {"Yes", "No"};
+
+class ConfirmTool : public RecordedTool {
+protected:
+    static int ask(const std::wstring &typed, std::span<const char *const> choices, int by_default) {
+        keys() = typed;
+        return confirm_tool("Save it?", choices, by_default);
+    }
+};
+
+TEST_F(ConfirmTool, TakesAChoiceItsBeginningOrTheDefault) {
+    constexpr const char *alike[] = {"Save", "Save all", "Quit"};
+    constexpr const char *six[] = {"a", "b", "c", "d", "e", "f"};
+    const struct {
+        const wchar_t *typed;
+        std::span<const char *const> choices;
+        int by_default, answer;
+    } cases[] = {
+        {L"y\r", yes_or_no, 2, 1},
+        {L"\r", yes_or_no, 2, 2},
+        {L"\rno\r", yes_or_no, 0, 2},        // without a default it asks again,
+        {L"maybe\rN\r", yes_or_no, 1, 2},    // and when nothing fits,
+        {L"s\rq\r", alike, 1, 3},            // or too much
+        {L"Save\r", alike, 3, 1},            // what fits exactly comes first
+        {L"nx\b\x7fyes\r", yes_or_no, 2, 1}, // deleted characters
+        {L"f\rd\r", six, 1, 4},              // there are four at most
+    };
+    for (const auto &expected : cases) {
+        EXPECT_EQ(ask(expected.typed, expected.choices, expected.by_default), expected.answer) << expected.typed;
+        EXPECT_EQ(keys(), L"");
+        EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+    }
+}
+
+TEST_F(ConfirmTool, StandsInTheTrailWithItsAnswer) {
+    EXPECT_EQ(ask(L"x\rn\r", yes_or_no, 1), 2);
+    const std::string recorded = trail();
+    EXPECT_EQ(recorded, "!Save it?\nx\nn\n@ confirm 2\n");
+    replay(recorded);
+    EXPECT_EQ(ask(L"", yes_or_no, 1), 2);
+    EXPECT_EQ(trail(), recorded);
+
+    replay("@ confirm 1\nnext\n"); // one that was asked in another way
+    set_allow_confirm_window(0);
+    EXPECT_EQ(kovconfirm("Save it?", yes_or_no, 1, [](const char *) { return 7; }), 7);
+    set_allow_confirm_window(1);
+    trail_line line;
+    EXPECT_STREQ(trl_look_ws(line), L"next\n");
+}
+
+// The middle of the second box, from the layout that the user sees: 5 + 17 + 6 characters to the right.
+TEST_F(ConfirmTool, TurnsAPickIntoItsChoice) {
+    window->functions.get_buttons_pointers = [](graph_window *current, int *id, double *point, int *picked, int *inside,
+                                                int *button, int *, const wchar_t **typed, menu_row *, resize_record **,
+                                                input_event *) {
+        double width, height;
+        get_text_outline(current, L"Z", &width, &height);
+        const vector middle = {28 * width, 1.5 * 1.3 * height, 0};
+        point2_x_matrix4(current->pan_zoom_pixel, middle, point);
+        *id = current->id;
+        *typed = nullptr;
+        *button = pick_code::left;
+        return *picked = *inside = 1;
+    };
+    EXPECT_EQ(ask(L"", yes_or_no, 1), 2);
+    EXPECT_EQ(trail(), "!Save it?\nNo\n@ confirm 2\n");
+}
+
+class ConfirmMenu : public RecordedTool {};
+
+TEST_F(ConfirmMenu, AnswersFromTheTrail) {
+    replay("#CONFIRM\n#CANCEL\n");
+    EXPECT_EQ(kovmenu_confirm(), 1);
+    EXPECT_EQ(kovmenu_confirm(), 0);
+    EXPECT_EQ(trail(), "#CONFIRM\n#CANCEL\n");
+}
+
+} // namespace

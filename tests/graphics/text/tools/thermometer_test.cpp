@@ -1,0 +1,107 @@
+#include "graphics/text/tools/thermometer.h"
+
+#include "graphics/text/tools/recorded_tool.h"
+#include "math/matrix4.h"
+
+#include <deque>
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct click {
+    double x, y; // in the grid of the tool
+    int button;
+};
+std::deque<click> &clicks() {
+    static std::deque<click> left;
+    return left;
+}
+int next_click(graph_window *, int *id, double *point, int *picked, int *inside, int *button, int *,
+               const wchar_t **typed, menu_row *, resize_record **, input_event *event) {
+    if (clicks().empty()) throw std::runtime_error("nothing left to click");
+    const click next = clicks().front();
+    clicks().pop_front();
+    graph_window *const tool = get_thermo_win()->drawing;
+    const vector place = {next.x, next.y, 0};
+    point_x_matrix4(tool->pan_zoom_pixel, place, point);
+    *id = tool->id;
+    *typed = nullptr;
+    *button = next.button;
+    *picked = next.button != 0;
+    *inside = 1;
+    *event = {.kind = event_mouse, .modifiers = 0, .window = tool->id, .mouse = {point[0], point[1], next.button}};
+    return *picked;
+}
+
+struct told {
+    thermo_reason reason;
+    std::vector<double> values;
+};
+std::vector<told> &events() {
+    static std::vector<told> all;
+    return all;
+}
+
+class Thermometer : public RecordedTool {
+protected:
+    Thermometer() {
+        set_using_new_device_code(1);
+        for (graph_window *each = get_first_window(); each; each = each->next)
+            each->functions.get_buttons_pointers = next_click;
+        clicks().clear();
+        events().clear();
+    }
+    ~Thermometer() override { set_using_new_device_code(0); }
+
+    // A width from 10 to 30, and a turn by up to 180 degrees each way. The first is on top.
+    const double *run() {
+        const int groups[] = {create_action_group("WIDTH", {action_input::first_slider}),
+                              create_action_group("TURN", {action_input::first_slider + 1})};
+        set_action_group_attribs("WIDTH", {.minimum = 10, .maximum = 30, .value = 15, .flags = 1});
+        set_action_group_attribs("TURN", {.minimum = -180, .maximum = 180, .value = 0, .flags = 0});
+        set_thermo_titles("WIDTH", L"Width", "mm");
+        set_thermo_titles("TURN", L"Turn", nullptr);
+        register_callback(generic_thermo_result, 0, {groups[0], groups[1]});
+        const thermometer_set set = {
+            .title = "Sizes", .exit_kind = 0, .data = 0, .groups = groups, .callback = [](const thermo_event &event) {
+                events().push_back({event.reason, {event.values.begin(), event.values.end()}});
+            }};
+        return thermo_tool(set);
+    }
+};
+
+constexpr double first_gauge = 2.8 + 0.84, second_gauge = 0.84, result_area = 5.6 + 0.84;
+
+TEST_F(Thermometer, FollowsThePointerUntilTheResultIsPicked) {
+    clicks() = {{4, first_gauge, 1}, {7.6, second_gauge, 1}, {4, result_area, 1}};
+    const double *const values = run();
+    ASSERT_TRUE(values);
+    EXPECT_NEAR(values[0], 20, 1e-6);
+    EXPECT_NEAR(values[1], 180, 1e-6);
+    ASSERT_EQ(events().size(), 3u);
+    EXPECT_EQ(events()[0].reason, thermo_drawn);
+    EXPECT_THAT(events()[0].values, ElementsAre(15, 0));
+    EXPECT_EQ(events()[1].reason, thermo_changed);
+    EXPECT_EQ(get_thermo_status(), nullptr);
+    EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+
+    const std::string recorded = trail();
+    EXPECT_THAT(recorded, HasSubstr("*WIDTH 0.250000 \n*TURN 0.500000 \n*THERMO_EXIT 1.000000 \n"));
+    replay(recorded);
+    const double *const replayed = run();
+    ASSERT_TRUE(replayed);
+    EXPECT_NEAR(replayed[0], 20, 1e-6);
+    EXPECT_NEAR(replayed[1], 180, 1e-6);
+    EXPECT_EQ(trail(), recorded);
+}
+
+TEST_F(Thermometer, IsCancelledByTheMiddleButton) {
+    clicks() = {{7.6, first_gauge, 1}, {1, 1, pick_code::middle}};
+    EXPECT_EQ(run(), nullptr);
+    EXPECT_EQ(get_thermo_win(), nullptr);
+}
+
+} // namespace
