@@ -62,6 +62,13 @@ void take_values(thermo_status *tool) {
     }
 }
 
+// With what the application shows in the result area.
+int draw_tool() {
+    if (!display_thermo_tool()) return 0;
+    tell_application(active_tool, thermo_drawn);
+    return 1;
+}
+
 // The tool while it runs, however that ends.
 class running_tool {
 public:
@@ -74,7 +81,7 @@ public:
         status.window = create_tool_window(&status);
         if (!status.window) return;
         set_thermo_tool_window(status.window);
-        set_refresh_func(refresh_thermometer, [](const refresh_target &) { return display_thermo_tool(); });
+        set_refresh_func(refresh_thermometer, [](const refresh_target &) { return draw_tool(); });
         const int group = create_action_group("THERMO_EXIT", {action_input::thermo_end});
         register_callback(exit_thermo_tool, 0, {group});
     }
@@ -183,8 +190,7 @@ const double *thermo_tool(const thermometer_set &set) {
     running_tool running(set);
     thermo_status *const tool = &running.status;
     if (!tool->window) return nullptr;
-    display_thermo_tool();
-    tell_application(tool, thermo_drawn);
+    draw_tool();
     vector point;
     int button;
     while (!tool->exits && get_thermo_pick(tool, point, &button)) {

@@ -1,3 +1,4 @@
+#include "graphics/commands.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/text/tools/confirm_menu.h"
 #include "graphics/text/tools/confirm_tool.h"
@@ -82,6 +83,16 @@ TEST_F(ConfirmMenu, AnswersFromTheTrail) {
     EXPECT_EQ(kovmenu_confirm(), 1);
     EXPECT_EQ(kovmenu_confirm(), 0);
     EXPECT_EQ(trail(), "#CONFIRM\n#CANCEL\n");
+}
+
+TEST_F(ConfirmMenu, KeepsACommandForLaterUnlessItIsCancelled) {
+    for (const bool is_confirmed : {true, false}) {
+        push_command_on_stack("Elsewhere", 0);
+        replay(is_confirmed ? "#CONFIRM\n" : "#CANCEL\n");
+        EXPECT_EQ(kovmenu_confirm(), is_confirmed);
+        EXPECT_STREQ(what_is_next_command(), is_confirmed ? "Elsewhere" : "");
+        kovmenu_no_exit(0);
+    }
 }
 
 } // namespace

@@ -29,9 +29,10 @@ protected:
 
     // What the newest trail holds behind its header.
     static std::string trail() {
-        std::string text;
+        std::string newest; // version 10 comes behind 9
         for (const std::string &name : names_in())
-            if (name.starts_with("trail.txt")) text = read_file(name.c_str());
+            if (name.starts_with("trail.txt") && name.size() >= newest.size()) newest = name;
+        const std::string text = read_file(newest.c_str());
         return text.substr(std::min(header.size(), text.size()));
     }
     static void replay(const std::string &lines) {

@@ -4,8 +4,8 @@
 #include "math/matrix4.h"
 
 #include <deque>
+#include <random>
 
-using testing::DoubleNear;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -96,6 +96,67 @@ TEST_F(Thermometer, FollowsThePointerUntilTheResultIsPicked) {
     EXPECT_NEAR(replayed[0], 20, 1e-6);
     EXPECT_NEAR(replayed[1], 180, 1e-6);
     EXPECT_EQ(trail(), recorded);
+}
+
+// Trails from before there were lines for action groups name the gauge behind each pick.
+TEST_F(Thermometer, ReplaysPicksThatNameTheirPlace) {
+    replay("0.004 0.0001 L\n@@Width\n0.004 0 L\n@@PassiveZone\n0.004 0 L\n@@Rezult Box\n0.5 0.5 L\n");
+    const double *const values = run();
+    ASSERT_TRUE(values);
+    EXPECT_NEAR(values[0], 20, 1e-6);
+    EXPECT_EQ(values[1], 0);
+}
+
+TEST_F(Thermometer, ShowsAsManyDecimalsAsTheRangeNeeds) {
+    const struct {
+        double minimum, maximum, value;
+        const wchar_t *text;
+    } cases[] = {{0, 0.02, 0.0125, L"0.013"}, {0, 0.2, 0.126, L"0.13"}, {0, 2, 1.26, L"1.3"}, {-9, 9, -2.5, L"-3"}};
+    for (const auto &shown : cases) {
+        const int group = create_action_group("LENGTH", {action_input::first_slider});
+        set_action_group_attribs(
+            "LENGTH", {.minimum = shown.minimum, .maximum = shown.maximum, .value = shown.value, .flags = 1});
+        set_thermo_titles("LENGTH", L"Length", " ");
+        const thermometer_set set = {
+            .title = "Sizes", .exit_kind = 0, .data = 0, .groups = {&group, 1}, .callback = nullptr};
+        clicks() = {{4, 2.8 + 0.84, 1}};
+        taken();
+        thermo_tool(set);
+        EXPECT_THAT(taken(), testing::Contains(shown.text));
+    }
+}
+
+TEST_F(Thermometer, LeavesGroupsWithoutARangeAlone) {
+    const int group = create_action_group("LENGTH", {action_input::first_slider});
+    set_action_group_attribs("LENGTH", {.minimum = 5, .maximum = 5, .value = 5, .flags = 1});
+    const std::vector<int> groups(most_gauges + 1, group);
+    thermometer_set set = {.title = "Sizes", .exit_kind = 0, .data = 0, .groups = {&group, 1}, .callback = nullptr};
+    clicks() = {{4, 0.84, 1}, {4, 0.84, pick_code::right}, {4, 2.8 + 0.84, 1}};
+    ASSERT_TRUE(thermo_tool(set));
+    EXPECT_EQ(get_ag_from_id(group)->value, 5);
+    set.groups = groups;
+    EXPECT_EQ(thermo_tool(set), nullptr);
+}
+
+TEST_F(Thermometer, ReplaysWhateverWasClicked) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> x(-1, 9), y(-1, 5.6);
+    for (int round = 0; round < 20; round++) {
+        for (int i = 0; i < 50; i++)
+            clicks().push_back({x(random), y(random), random() % 4 == 0 ? pick_code::none : pick_code::left});
+        clicks().push_back({4, result_area, pick_code::left});
+        trl_open_output();
+        const double *const values = run();
+        ASSERT_TRUE(values);
+        const std::vector<double> shown(values, values + 2);
+        EXPECT_TRUE(clicks().empty());
+        const std::string recorded = trail();
+        replay(recorded);
+        ASSERT_TRUE(run());
+        EXPECT_NEAR(values[0], shown[0], 1e-3);
+        EXPECT_EQ(trail(), recorded);
+        stop_replay();
+    }
 }
 
 TEST_F(Thermometer, IsCancelledByTheMiddleButton) {
