@@ -141,9 +141,12 @@ private:
 class open_tool {
 public:
     open_tool() : current(get_current_window_ptr()) {
-        const double characters = static_cast<double>(std::max(
-            tool.question.size() + 10, static_cast<std::size_t>(box_step) * tool.choices.size() + std::size_t{5}));
-        const double place[] = {characters * tool.character_width, window_lines * tool.line_height, -1, -1};
+        double question_width, height;
+        get_text_outline(get_message_window_ptr() ? get_message_window_ptr() : current, tool.question.c_str(),
+                         &question_width, &height);
+        const double width = std::max(question_width + 2 * margin * tool.character_width,
+                                      left_of(static_cast<int>(tool.choices.size())));
+        const double place[] = {width, window_lines * tool.line_height, -1, -1};
         constexpr int question_window = 4;
         kov_window *const window = create_window("CONFIRMATION", question_window, place);
         if (!window) return;
@@ -262,6 +265,7 @@ int confirm_tool(const char *question, std::span<const char *const> choices, int
     const open_tool opened;
     if (!is_open()) return -1;
     trl_comment_ws(tool.question.c_str());
+    if (!get_graphics_type()) msg_putwstr(tool.question.c_str(), 0, 0);
     draw_tool(get_window_address(tool.window));
     pointer.move_to_choices();
     return ask();
