@@ -30,6 +30,7 @@ template <class Work> void in_installation(Work work) {
         const temporary_directory directory{"sun4_solaris/obj/"};
         set_system_dir(directory.path.c_str());
         set_graphics_type(graphics_types::x_windows);
+        end_alarm(); // another test may have left it on
         work();
     });
 }
