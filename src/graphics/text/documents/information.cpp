@@ -67,6 +67,7 @@ text_window *make_window(int document, const text_display &display, int blocking
     if (!window) return nullptr;
     txttool_attach_window(document, window);
     text_window *const shown = find_text_window(window);
+    shown->owns_document = true;
     shown->text_color = 0;
     shown->close = close_by_frame;
     if (!blocking) shown->take_key = type_process_char;
@@ -116,7 +117,9 @@ int type_process_char(text_window &shown, int key) {
 }
 
 static int show_file(const wchar_t *file, int version, const text_display &display, int blocking) {
-    return get_graphics_type() ? show(txttool_file_open(file, version), display, blocking) : 1;
+    if (!get_graphics_type()) return 1;
+    forget_deleted_windows();
+    return show(txttool_file_open(file, version), display, blocking);
 }
 
 int typefile(const wchar_t *file) {
@@ -132,7 +135,9 @@ int kov_typefile_variable_size(const wchar_t *file, int version, const text_disp
     return show_file(file, version, display, get_typefile_blocking());
 }
 int kov_typearray(const text_line *lines, int count, const text_display &display) {
-    return get_graphics_type() ? show(txttool_array_open(lines, count), display, get_typefile_blocking()) : 1;
+    if (!get_graphics_type()) return 1;
+    forget_deleted_windows();
+    return show(txttool_array_open(lines, count), display, get_typefile_blocking());
 }
 int kov_typearr(const text_line *lines, int count) {
     return kov_typearray(lines, count, {});

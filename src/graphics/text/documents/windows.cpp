@@ -143,10 +143,19 @@ int count_windows_with(decltype(text_window::take_key) take_key) {
         text_windows, [take_key](const text_window &shown) { return is_open(shown) && shown.take_key == take_key; }));
 }
 
+void forget_deleted_windows() {
+    for (text_window &shown : text_windows) {
+        if (!shown.window || is_open(shown)) continue;
+        if (shown.owns_document && shown.document >= 0) free_document(shown.document);
+        shown = {};
+    }
+}
+
 // Making and deleting
 
 kov_window *txttool_win_create(int rows, int columns, double x, double y, int with_bar, const char *title,
                                int blocking) {
+    forget_deleted_windows();
     const auto free = std::ranges::find_if_not(text_windows, is_open);
     if (free == text_windows.end()) {
         kov_printf("No more text tool slots available\n");
@@ -164,9 +173,6 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     const double numbers[] = {place.width, place.height, place.x, place.y};
     kov_window *const window = create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, numbers);
     if (!window) return nullptr;
-    for (text_window &stale : text_windows)
-        if (stale.window == window) stale = {};
-
     *free = {.window = window, .rows = rows, .columns = columns, .is_blocking = blocking != 0};
     measure(window, &free->character_width, &free->line_height);
     set_txt_tool_window(window);
@@ -194,6 +200,8 @@ int txttool_attach_window(int document, window_ref *window) {
 int txttool_close(int document) {
     if (!get_document(document)) return 0;
     if (const text_window *const shown = window_of_document(document)) txttool_win_delete(shown->window);
+    for (text_window &deleted : text_windows)
+        if (deleted.document == document) deleted.document = -1; // its number may soon be that of another one
     free_document(document);
     return 1;
 }

@@ -8,6 +8,7 @@ struct linedit_data;
 struct text_window {
     kov_window *window = nullptr; // null: this place is free
     int document = -1;
+    bool owns_document = false; // which is closed with it
     int rows = 0, columns = 0;
     double line_height = 0, character_width = 0;
     bool is_blocking = false, is_closed = false;
@@ -23,6 +24,7 @@ struct text_window {
 text_window *find_text_window(window_ref *window); // null for other windows, as the next one
 text_window *window_of_document(int document);
 int count_windows_with(decltype(text_window::take_key) take_key);
+void forget_deleted_windows(); // those that other rooms have deleted
 
 // Moves what the window shows. Either the step is given, in rows towards the beginning, or the fraction of the way from
 // the end to the beginning.

@@ -58,3 +58,10 @@ TEST_F(InformationWindows, FourMayStayOpen) {
     EXPECT_EQ(delete_application_window(last, keys), 0);
     EXPECT_EQ(show(3), 1);
 }
+
+TEST_F(InformationWindows, LeaveNothingWhenOthersDeleteThem) {
+    for (int i = 0; i < 20; i++) {
+        ASSERT_EQ(show(3), 1);
+        kov_rid_edit_window(newest()->window);
+    }
+}

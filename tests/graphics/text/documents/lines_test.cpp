@@ -46,6 +46,8 @@ TEST(DocumentLines, StayInOrderThroughAnyChanges) {
 class Documents : public testing::Test {
 protected:
     Documents() {
+        for (int left_over = 0; left_over < 6; left_over++)
+            txttool_close(left_over);
         constexpr text_line lines[] = {L"a", L"b", L"c", L"d", L"e"};
         document = txttool_array_open(lines, std::size(lines));
     }

@@ -128,3 +128,15 @@ TEST_F(TextWindows, MayBeDeletedByOthers) {
     EXPECT_EQ(txttool_id_from_window(window), -1);
     EXPECT_EQ(txttool_attach_window(document, window), 1);
 }
+
+TEST_F(TextWindows, StandWhereTheOneBeforeStood) {
+    window->drawing->canvas.x = 70;
+    text_window_place place;
+    ASSERT_EQ(txttool_get_posn_data(document, &place), 0);
+    txttool_set_posn_data(place);
+    kov_window *const next = txttool_win_create(9, 9, 0, 0, 0, nullptr, 1);
+    EXPECT_NEAR(next->drawing->canvas.x, 70, 40) << "but for the frame";
+    EXPECT_NEAR(next->drawing->canvas.width, window->drawing->canvas.width, 1);
+    EXPECT_EQ(find_text_window(next)->rows, 5);
+    EXPECT_EQ(txttool_get_posn_data(-1, &place), 92);
+}
