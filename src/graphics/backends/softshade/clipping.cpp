@@ -4,7 +4,7 @@
 
 void clip_to_raster(shaded_polygon *polygon, bool is_perspective) {
     const window_bitmap &bitmap = *shading_target().bitmap;
-    const double right = bitmap.column_count - 1, bottom = bitmap.row_count - 1;
+    const double right = bitmap.column_count - 1, bottom = bitmap.row_count; // the last row is left out
     const auto is_inside = [&](const softshade_vertex &corner) {
         return corner.x >= 0 && corner.y >= 0 && corner.x <= right && corner.y <= bottom;
     };

@@ -203,13 +203,13 @@ void x_colors_of_pixels(const window_info &info, std::uint32_t *pixels, int coun
 
 std::uint32_t x_pixel_of_color(const window_info &info, std::uint32_t color) {
     const resource_set &set = *info.resources;
-    const int red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
     if (set.visual->c_class == TrueColor) {
         const channels split(*set.visual);
+        const int red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
         return static_cast<std::uint32_t>(split.red.pixel_of(red) | split.green.pixel_of(green) |
                                           split.blue.pixel_of(blue));
     }
-    const int index = kov_get_index_from_rgb(red << 16 | green << 8 | blue);
+    const int index = kov_get_index_from_rgb(static_cast<int>(color));
     return x_get_cache_color_index(&set, index < 0 ? int(color_background) : index);
 }
 

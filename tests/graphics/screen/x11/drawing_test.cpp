@@ -1,0 +1,129 @@
+#include "graphics/screen/x11/started_toolkit.h"
+
+#include "base/growable_array.h"
+#include "graphics/draw_primitives.h"
+
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+const screen_size servers[] = {true_color_server, pseudo_color_server};
+
+struct pixel_place {
+    int x, y, color; // a logical one
+};
+
+// Cells of a map round otherwise than pixels.
+bool looks_like(int a, int b) {
+    for (; a || b; a >>= 8, b >>= 8)
+        if (std::abs((a & 0xFF) - (b & 0xFF)) > 1) return false;
+    return true;
+}
+
+void expect_colors(const started_toolkit &toolkit, std::initializer_list<pixel_place> places) {
+    for (const auto &[x, y, color] : places)
+        EXPECT_TRUE(looks_like(toolkit.color_at(x, y), started_toolkit::color_of(color)))
+            << x << ' ' << y << ' ' << std::hex << toolkit.color_at(x, y);
+}
+
+} // namespace
+
+TEST(Drawing, PutsEachShapeWhereItBelongs) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            graph_window *const w = toolkit.base;
+            const graph_fns &device = w->functions;
+            const float_point a = {10, 50, 0}, b = {40, 20, 0}, c = {60, 20, 0}, d = {60.4F, 50, 0}, e = {100, 60, 0};
+            device.draw_mode(w, draw_modes::copy);
+            device.set_color(w, color_highlight);
+            device.putlin(w, c, d);
+            set_color(color_white);
+            device.draw_filled_box(w, a, b);
+            device.draw_filled_circ(w, e, 10, color_geometry);
+            expect_colors(toolkit, {{60, 30, color_highlight},
+                                    {61, 30, color_background},
+                                    {10, 20, color_white},
+                                    {40, 50, color_white},
+                                    {41, 50, color_background},
+                                    {100, 60, color_geometry},
+                                    {100, 72, color_background}});
+
+            const float_point corner = {20, 40, 0}, opposite = {30, 30, 0};
+            device.clear_block(w, corner, opposite);
+            expect_colors(toolkit, {{20, 40, color_background}, {30, 30, color_background}, {31, 30, color_white}});
+        });
+}
+
+TEST(Drawing, InvertedTwiceIsGone) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            graph_window *const w = toolkit.base;
+            const float_point a = {10, 50, 0}, b = {40, 50, 0};
+            w->functions.draw_mode(w, draw_modes::invert);
+            w->functions.set_color(w, color_highlight);
+            w->functions.putlin(w, a, b);
+            EXPECT_NE(toolkit.color_at(20, 50), started_toolkit::color_of(color_background));
+            w->functions.putlin(w, a, b);
+            expect_colors(toolkit, {{20, 50, color_background}});
+        });
+}
+
+TEST(Drawing, TakesAnyNumberOfPointsAndAnyCoordinates) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        w->functions.set_color(w, color_white);
+        std::vector<std::array<float, 3>> points(5000);
+        for (int i = 0; i < 5000; ++i)
+            points[i] = {float(i % 200 + 10), float(i / 200 * 2 + 100), 0};
+        const auto *const line = reinterpret_cast<const float_point *>(points.data());
+        w->functions.put_polyline(w, line, 5000);
+        w->functions.draw_filled_poly(w, line, 5000, color_highlight, color_white);
+        expect_colors(toolkit, {{50, 148, color_white}});
+
+        const float_point huge = {1e30F, 80, 0}, none = {std::nanf(""), -1e30F, 0}, inside = {10, 80, 0};
+        w->functions.putlin(w, inside, huge);
+        w->functions.putlin(w, none, none);
+        expect_colors(toolkit, {{300, 80, color_white}});
+    });
+}
+
+TEST(Drawing, GivesBackThePictureThatWasRead) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            graph_window *const w = toolkit.base;
+            const float_point a = {10, 50, 0}, b = {40, 20, 0};
+            set_color(color_highlight);
+            w->functions.draw_filled_box(w, a, b);
+            kovimage picture = {};
+            const int height = w->device->height, area[] = {5, height - 61, 104, height - 1};
+            EXPECT_EQ(w->functions.window_bitmap_read(w, area, &picture), 0);
+            EXPECT_EQ(picture.color_count, 2);
+            EXPECT_EQ(picture.width * picture.height, 100 * 61);
+            EXPECT_EQ(w->functions.window_bitmap_write(w, &picture, 105, height - 161, nullptr), 0);
+            expect_colors(toolkit,
+                          {{110, 120, color_highlight}, {141, 120, color_background}, {140, 150, color_highlight}});
+            EXPECT_EQ(w->functions.window_bitmap_write(w, &picture, 30000, 0, nullptr), 0);
+            release_kovimage(&picture);
+        });
+}
+
+TEST(Drawing, ShowsPicturesByTheirColours) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            std::vector<std::uint8_t> pixels(100 * 100, 1);
+            image picture = {};
+            picture.rows = picture.columns = 100;
+            picture.pixels_8 = pixels.data();
+            const int colors[] = {color_background, color_white};
+            std::copy_n(colors, 2, xar_alloc_or_extend(&picture.translation, 2, 2));
+            const int area[] = {-20, 10, 60, 5000}, offset[] = {30, 0};
+            toolkit.base->functions.put_image_to_window(toolkit.base, &picture, area, offset);
+            expect_colors(
+                toolkit,
+                {{0, 10, color_white}, {49, 109, color_white}, {50, 50, color_background}, {0, 110, color_background}});
+            xar_free(&picture.translation);
+        });
+}

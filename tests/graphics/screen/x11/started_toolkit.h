@@ -1,0 +1,63 @@
+// The whole toolkit on a server, with its base window and its message window.
+#pragma once
+#include "graphics/screen/on_server.h"
+
+#include "base/base.h"
+#include "files/messages/message_paths.h"
+#include "files/search/installation.h"
+#include "graphics/backends/x11/windows.h"
+#include "graphics/colours.h"
+#include "graphics/display_lists.h"
+#include "graphics/draw_context.h"
+#include "graphics/images.h"
+#include "graphics/toolkit.h"
+#include "graphics/window_calls.h"
+#include "support/source_path.h"
+
+struct started_toolkit {
+    graph_window *base;
+
+    started_toolkit() {
+        setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
+        Initialize_Core_system();
+        Initialize_Toolkit_File_Man("lumidex", nullptr);
+        narrow_path *paths = Get_Msg_Sys_Paths();
+        Initialize_Utility_Msg_sys(paths);
+        relmem(&paths);
+        EXPECT_TRUE(kov_tool_initialize(0));
+        create_window("MAIN", 0, nullptr);
+        kov_create_window("MESSAGES", 2, nullptr);
+        enter_base_window();
+        initialize_kov_colors();
+        kov_dl_initialize();
+        base = drawing_window(get_base_window_ptr());
+    }
+    ~started_toolkit() { kov_tool_terminate(); }
+
+    // The colour of a pixel, red in the low byte, as the window shows it.
+    int color_at(int x, int y) const {
+        const int from_below = base->device->height - 1 - y;
+        const int area[] = {x, from_below, x, from_below};
+        kovimage picture = {};
+        EXPECT_EQ(base->functions.window_bitmap_read(base, area, &picture), 0);
+        const int color = picture.color_count == 1 ? picture.colors[0] : -1;
+        release_kovimage(&picture);
+        return color;
+    }
+    static int color_of(int index) {
+        double rgb[3];
+        inqire_colormap_entry(index, rgb);
+        int word = 0;
+        for (int i = 2; i >= 0; --i)
+            word = word << 8 | static_cast<int>(rgb[i] * 255 + 0.5);
+        return word;
+    }
+};
+
+inline void on_toolkit(screen_size server, const std::function<void(started_toolkit &)> &work) {
+    test_screen screen(server);
+    run_on(screen, [&work] {
+        started_toolkit toolkit;
+        work(toolkit);
+    });
+}

@@ -1,0 +1,155 @@
+#include "graphics/screen/x11/started_toolkit.h"
+
+#include "graphics/backends/x11/events.h"
+#include "graphics/backends/x11/frames.h"
+#include "graphics/backends/x11/notifications.h"
+#include "graphics/backends/x11/picks.h"
+#include "graphics/backends/x11/selection.h"
+#include "graphics/messages.h"
+
+#include <cstring>
+
+namespace {
+
+void send_button(const started_toolkit &toolkit, int type, unsigned button, int x, int y, unsigned state = 0) {
+    XEvent event = {};
+    event.xbutton.type = type;
+    event.xbutton.display = toolkit.base->device->display;
+    event.xbutton.window = toolkit.base->device->window;
+    event.xbutton.button = button;
+    event.xbutton.x = x;
+    event.xbutton.y = y;
+    event.xbutton.state = state;
+    XPutBackEvent(event.xbutton.display, &event);
+}
+
+// What is there already came with the windows.
+void forget_events(const started_toolkit &toolkit) {
+    Display *const display = toolkit.base->device->display;
+    XSync(display, True);
+}
+
+} // namespace
+
+TEST(WindowsOnX, HaveTheFrameOfTheWindowManager) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        const wm_decoration &frame = *get_wm_decoration();
+        EXPECT_EQ(frame.left, 7);
+        EXPECT_EQ(frame.header, 24);
+    });
+}
+
+TEST(WindowsOnX, DontWaitForExposuresThatNeverCome) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        window_info info;
+        info.display = toolkit.base->device->display;
+        info.x = info.y = 5000;
+        info.width = info.height = 100;
+        EXPECT_EQ(x_create_window(&info), 0);
+        x_delete_window(info.display, info.window);
+    });
+}
+
+TEST(InputOnX, GivesPressesAndReleasesButNoTurnsOfTheWheel) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        constexpr struct {
+            unsigned button, state;
+            int type, code, result;
+        } events[] = {
+            {Button1, 0, ButtonPress, pick_code::left, x_input::pressed},
+            {Button2, 0, ButtonPress, pick_code::middle, x_input::pressed},
+            {Button3, ControlMask, ButtonPress, pick_code::right | pick_code::control, x_input::pressed},
+            {Button1, 0, ButtonRelease, pick_code::released_left, x_input::released},
+            {Button3, 0, ButtonRelease, pick_code::released_right, x_input::released},
+        };
+        for (const auto &event : events) {
+            forget_events(toolkit);
+            send_button(toolkit, event.type, event.button, 20, 30, event.state);
+            send_button(toolkit, ButtonPress, Button4, 1, 1); // comes first
+            x_input input;
+            xwn_xin(&input);
+            EXPECT_EQ(input.result, event.result);
+            EXPECT_EQ(input.button, event.code);
+            EXPECT_EQ(input.x, 20);
+            EXPECT_EQ(input.event.kind, event_mouse);
+        }
+    });
+}
+
+TEST(InputOnX, RunsCallbacksOfNotifications) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        static int calls;
+        const std::intptr_t words[3] = {};
+        rev_set_callback(
+            "changed", +[](std::intptr_t, std::intptr_t, std::intptr_t) { return ++calls; }, words);
+        forget_events(toolkit);
+        x_notify("changed", 0, 0);
+        x_notify("changed", 0, 0);
+        x_send_waiting_notifications();
+        x_input input;
+        for (int i = 0; i < 2; ++i) {
+            xwn_xin(&input);
+            EXPECT_EQ(input.result, x_input::notified);
+        }
+        EXPECT_EQ(calls, 2);
+    });
+}
+
+TEST(InputOnX, TellsTheNewSizeOfAWindow) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const window_info &info = *toolkit.base->device;
+        forget_events(toolkit);
+        XResizeWindow(info.display, info.window, 300, 200);
+        resize_record *resize = nullptr;
+        for (int i = 0; i < 20 && !resize; ++i) {
+            x_input input;
+            xwn_xin(&input);
+            resize = x_take_resize();
+        }
+        ASSERT_NE(resize, nullptr);
+        EXPECT_EQ(resize->id, toolkit.base->id);
+        EXPECT_EQ(resize->width, 300);
+        EXPECT_EQ(resize->height, 200);
+    });
+}
+
+// Another program offers a text; a drag in the message window offers one in turn.
+TEST(InputOnX, CutsAndPastesTexts) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const messages = drawing_window(get_message_window_ptr());
+        Display *const display = messages->device->display;
+        msg_display_ws(L"Some words", 0);
+        forget_events(toolkit);
+
+        const auto send = [&](int type, int x, int y) {
+            XEvent event = {};
+            event.xbutton.type = type;
+            event.xbutton.display = display;
+            event.xbutton.window = messages->device->window;
+            event.xbutton.button = Button1;
+            event.xbutton.x = x;
+            event.xbutton.y = y;
+            XPutBackEvent(display, &event);
+        };
+        double x_factor, y_factor, z_factor;
+        x11_get_factors(&x_factor, &y_factor, &z_factor);
+        const int line = static_cast<int>(8.5 * get_msg_height() * y_factor);
+        send(ButtonRelease, 3 * 9 + 2, line);
+        XEvent motion = {};
+        motion.xmotion.type = MotionNotify;
+        motion.xmotion.display = display;
+        motion.xmotion.window = messages->device->window;
+        motion.xmotion.x = 3 * 9 + 2;
+        motion.xmotion.y = line;
+        XPutBackEvent(display, &motion);
+        xwn_cut(messages, 1, line);
+        EXPECT_STREQ(xwn_get_cut_buffer(), "Some");
+
+        xwn_paste(messages);
+        x_pick pick;
+        for (int i = 0; i < 20 && !pick.keys; ++i)
+            xwn_locate_and_pick(&pick);
+        ASSERT_NE(pick.keys, nullptr);
+        EXPECT_STREQ(pick.keys, L"Some");
+    });
+}
