@@ -1,6 +1,8 @@
 #include "base/formatter.h"
+#include "base/growable_array.h"
 #include "base/text_conversions.h"
 #include "graphics/draw/colours/rainbow.h"
+#include "graphics/draw/colours/range_tool.h"
 #include "graphics/draw/colours/regions.h"
 #include "graphics/draw/colours/slots.h"
 #include "graphics/draw/colours/user_colours.h"
@@ -47,6 +49,21 @@ void element_color(host_line &words) {
     set_wire_color_(&element);
 }
 
+// Relations are pairs of a colour and a value.
+void edit_range(host_line &words) {
+    const double minimum = words.real(), maximum = words.real();
+    const unsigned flags = words.integer();
+    color_relation *relations = nullptr;
+    while (!words.ended()) {
+        const int color = words.integer();
+        *xar_alloc_or_extend(&relations, 1, 10) = {color, words.real()};
+    }
+    get_user_color_relation(&relations, minimum, maximum, flags);
+    for (const color_relation &relation : xar_elements(relations))
+        kov_printf("%d: %lf\n", relation.color, relation.value);
+    xar_free(&relations);
+}
+
 const host_commands colours{
     {"color_map", "", show_regions},
     {"shading_color", "RED GREEN BLUE", [](host_line &words) { register_color(words, get_shading_color_info()); }},
@@ -57,6 +74,7 @@ const host_commands colours{
          kov_printf("%d\n", add_user_defined_color(&added));
      }},
     {"save_user_colors", "", [](host_line &) { menu_store_colormap(0); }},
+    {"color_range", "MINIMUM MAXIMUM FLAGS [COLOR VALUE...]", edit_range}, // with the lines of the script behind it
     {"element_color", "[RED GREEN BLUE]", element_color},
     {"rainbow", "[NAME-NAME-...]", show_rainbow},
 };
