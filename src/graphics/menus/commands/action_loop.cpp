@@ -92,8 +92,24 @@ void drop_exit_command(const std::wstring &command) {
         kovmenu_clear_top_command();
 }
 
+// Its item no longer looks as if it ran.
+void rest_menu(int menu) {
+    const open_menu *open = get_open_menu(menu);
+    if (!open || open->item < 0 || is_compound_menu_type(open->type) || menu_is_datamenu(menu)) return;
+    const int item = open->item;
+    if (highlight_of_menu_item(menu, item)) dehighlight_item_in_menu(menu, item);
+    if (highlight_of_menu_item(menu, item)) set_highlight_of_menu_item(menu, item, 0); // it can't be picked any more
+}
+
+void rest_newest_menu() {
+    if (how_many_command_on_stack() < 0) rest_menu(index_of_active_menu(number_active_menus()));
+}
+
 void run_ordinary(const found_action &found, const wchar_t *command) {
-    if (found.is_ordinary) show_next_state(found.menu, found.item);
+    if (found.is_ordinary) {
+        if (const open_menu *open = get_open_menu(found.menu); open && open->item != found.item) rest_menu(found.menu);
+        show_next_state(found.menu, found.item);
+    }
     if (!found.actions.load_kind) return report_missing_action(command, !found.is_ordinary);
     if (!found.is_ordinary) {
         execute_item_action(found.actions, {}, {});
@@ -112,17 +128,6 @@ pick_report run_command(const std::wstring &command) {
     else
         run_ordinary(found, command.c_str());
     return pick_item_post_action(found.menu, found.item);
-}
-
-// While its menu waits for the next command, no item looks as if it ran.
-void rest_newest_menu() {
-    const int menu = index_of_active_menu(number_active_menus());
-    const open_menu *open = get_open_menu(menu);
-    if (how_many_command_on_stack() >= 0 || !open || open->item < 0) return;
-    if (is_compound_menu_type(open->type) || menu_is_datamenu(menu)) return;
-    const int item = open->item;
-    if (highlight_of_menu_item(menu, item)) dehighlight_item_in_menu(menu, item);
-    if (highlight_of_menu_item(menu, item)) set_highlight_of_menu_item(menu, item, 0); // it can't be picked any more
 }
 
 int level_of_loop(const char *name) {
