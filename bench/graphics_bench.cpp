@@ -11,6 +11,7 @@
 #include "graphics/device_path.h"
 #include "graphics/device_shims.h"
 #include "graphics/displaylist/overlap_store.h"
+#include "graphics/displaylist/playback.h"
 #include "graphics/displaylist/recorder.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
@@ -386,6 +387,45 @@ void cairo(benchmark::State &state) {
     }
 }
 const int comparison = compare("record a million lines", ours, "Cairo's recording surface", cairo, 0.3);
+
+// Lines that were recorded under one view are played under it again.
+void play(benchmark::State &state) {
+    drawing::drawn_window shown;
+    static long drawn_points;
+    shown.window.functions.put_multi_line = [](graph_window *, const float_point *, const float_point *,
+                                               const float_point *, const float_point *, int first, int second) {
+        drawn_points += 2 * (first + second);
+        return 0;
+    };
+    const std::vector<double> points = drawing::points_in_window();
+    disp_list list;
+    init_dl_list(&list, 0, dl_complete, -1, dl_block_size);
+    recording_dl_set();
+    update_dl_recording_matrix(&shown.window, get_view_matrix(&shown.window));
+    set_current_disp_list(&list);
+    for (int i = 0; i < count; ++i)
+        putlin(&shown.window, &points[6 * i], &points[6 * i + 3]);
+    recording_dl_unset();
+    set_current_disp_list(nullptr);
+    for (auto _ : state) {
+        drawn_points = 0;
+        disp_list_playback(&list);
+    }
+    state.SetLabel(std::to_string(drawn_points) + " points");
+    release_disp_list(&list);
+}
+void map_floats(benchmark::State &state) {
+    drawing::drawn_window shown;
+    const std::vector<double> points = drawing::points_in_window();
+    const std::vector<float> recorded(points.begin(), points.end());
+    std::vector<float> drawn(recorded.size());
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < recorded.size(); i += 3)
+            map_point(shown.window.combined, &recorded[i], &drawn[i]);
+        benchmark::DoNotOptimize(drawn.data());
+    }
+}
+const int of_playing = compare("play a million lines", play, "the matrix alone", map_floats, 1.5);
 
 } // namespace recording
 
