@@ -6,6 +6,7 @@
 #include "math/rays_segments.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -38,7 +39,8 @@ bool circles_miss(double distance, double radius1, double radius2, double tolera
     return !may_meet || tolerance > difference + distance || distance < math_zero_length;
 }
 
-// The two points in which circles cross. The larger one comes first, for accuracy.
+// The two points in which circles cross, the one to the right of the way between their centres first. The larger circle
+// has to be the first one, for accuracy.
 void cross_circles(const vector center1, double radius1, const vector center2, double radius2, vector out[2]) {
     const double distance = dist2d(center1, center2);
     const double sagitta = (radius1 + radius2 - distance) * (radius2 - radius1 + distance) / (2 * distance);
@@ -141,10 +143,12 @@ int circ_x_circ_geom_low(const vector center1, double radius1, const vector cent
         point_between(center2, center1, sense2 * radius2 / distance, out[1]);
         return 1;
     }
-    if (radius1 > radius2)
+    if (radius1 > radius2) {
         cross_circles(center1, radius1, center2, radius2, out);
-    else
+    } else {
         cross_circles(center2, radius2, center1, radius1, out);
+        std::swap(out[0], out[1]);
+    }
     return 2;
 }
 

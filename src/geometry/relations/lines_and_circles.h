@@ -11,7 +11,8 @@ int line_x_line_geom(const vector a_start, const vector a_end, const vector b_st
 
 // A line (point and unit direction) and a circle, and two circles: the number of solutions, 0 to 2. A near touch is one
 // solution: the foot point and the point of the circle, for circles one point on each. The _low forms take a near touch
-// for one only where the curves don't cross.
+// for one only where the curves don't cross. Of two crossings, the one farther along the line comes first, and for
+// circles the one to the right of the way from the first centre to the second.
 int line_x_circ_geom(const vector point, const vector direction, const vector center, double radius, double tolerance,
                      vector out[2]);
 int line_x_circ_geom_low(const vector point, const vector direction, const vector center, double radius,

@@ -72,6 +72,9 @@ TEST(LinesAndCircles, TwoCircles) {
                 EXPECT_NEAR(dist(found[i], origin), radius, 0.1 + 1e-9 * radius);
                 EXPECT_NEAR(dist(found[i], center), other_radius, 0.1 + 1e-9 * radius);
             }
+            if (count == 2) {
+                EXPECT_LT(found[0][1], found[1][1]) << "first the one to the right of the way to the other centre";
+            }
         }
     }
 }
