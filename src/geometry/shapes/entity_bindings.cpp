@@ -6,11 +6,15 @@
 #include "geometry/relations/point_on_entity.h"
 #include "geometry/shapes/trimming.h"
 
+static void bind_if_free(const char *name, auto function) {
+    if (!kov_is_bound(name)) kov_bind(name, function);
+}
+
 int bind_entutil_functions(int value) {
-    kov_bind("one_entity_x_matrix4", one_entity_x_matrix4);
-    kov_bind("entity_point_count", entity_point_count);
-    kov_bind("sec_ent_param", sec_ent_param);
-    kov_bind("init_entity", init_entity);
-    kov_bind("trim_sec_entity", trim_sec_entity);
+    bind_if_free("one_entity_x_matrix4", one_entity_x_matrix4);
+    bind_if_free("entity_point_count", entity_point_count);
+    bind_if_free("sec_ent_param", sec_ent_param);
+    bind_if_free("init_entity", init_entity);
+    bind_if_free("trim_sec_entity", trim_sec_entity);
     return value;
 }
