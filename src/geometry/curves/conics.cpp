@@ -175,7 +175,7 @@ struct conic_equation {
 
     void move_to_center(int type) const {
         double x = has(0) ? -terms[3] / (2 * terms[0]) : 0, y = has(2) ? -terms[4] / (2 * terms[2]) : 0;
-        if (type == ent_parabola && has(5)) {
+        if (type == ent_parabola) {
             if (has(0))
                 y = -(terms[5] + 0.5 * x * terms[3]) / terms[4];
             else

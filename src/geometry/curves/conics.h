@@ -15,7 +15,7 @@ void init_conic_struct(conic *curve, enttype type);
 void fill_ellipse(const vector center, const vector major_direction, double a, double b, conic *ellipse);
 
 // The ellipse that a circle through the point is when it is tilted about the line from its centre to that point. Makes
-// one when *ellipse is null. 0, 13 when there is none, 25 when *ellipse is something else.
+// one when *ellipse is null. 0, 3 when the point is the centre, 25 when *ellipse is something else.
 int center_point_angle_ellipse(const vector center, const vector point, double tilt, double start, double end,
                                conic **ellipse);
 

@@ -126,6 +126,24 @@ TEST(Conics, EquationGivesTheConicThroughItsEnds) {
         }
 }
 
+TEST(Conics, ParabolaMayPassTheOriginBesideItsVertex) {
+    const struct {
+        double terms[6];
+        vector ends[2];
+    } parabolas[] = {
+        {{1, 0, 0, 2, -1, 0}, {{-2, 0, 0}, {1, 3, 0}}}, // y = x^2 + 2x
+        {{0, 0, 1, -1, 2, 0}, {{3, 1, 0}, {0, -2, 0}}}, // x = y^2 + 2y
+    };
+    for (const auto &[equation, ends] : parabolas) {
+        double terms[6];
+        std::copy_n(equation, 6, terms);
+        const owned<conic> made(make_entity<conic>(ent_parabola));
+        ASSERT_EQ(conic_eqn_to_entity(terms, ends[0], ends[1], made.get()), 0);
+        EXPECT_THAT(eval(made.get(), 0).point, near(ends[0]));
+        EXPECT_THAT(eval(made.get(), 1).point, near(ends[1]));
+    }
+}
+
 TEST(Conics, EquationsOfNoConicAreRefused) {
     const double equations[][6] = {
         {1, 0, -1, 0, 0, 0}, // two lines
