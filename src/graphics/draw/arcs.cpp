@@ -97,7 +97,9 @@ void put_clipped_arc(graph_window *window, const qel_arc &arc, int mark) {
         if (pieces.counts[i] < 2) continue;
         const qel_arc piece = piece_of(arc, points[0], points[pieces.counts[i] - 1]);
         if (piece.end_angle - piece.start_angle <= no_extent) continue;
-        putarc(window, &piece, std::exchange(mark, center_mark::none)); // all pieces have one centre
+        putarc(window, &piece, mark);
+        if (mark == center_mark::alone) return;
+        mark = center_mark::none; // all pieces have one centre
     }
 }
 

@@ -1,3 +1,5 @@
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "graphics/clip.h"
 #include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
@@ -14,6 +16,8 @@
 #include <algorithm>
 #include <cmath>
 
+static constexpr int trace_exported_ellipses = 17; // a run mode
+
 void draw_ellipse(const conic *ellipse, int mark) {
     graph_window *const window = get_current_window_address();
     matrix4 place, to_pixels;
@@ -22,6 +26,9 @@ void draw_ellipse(const conic *ellipse, int mark) {
     if (exports(window) && bound::get_intf_tess_scale) {
         double factor = scale;
         bound::get_intf_tess_scale(&factor);
+        if (get_run_mode() == trace_exported_ellipses)
+            kov_printf("draw_ellipse: intf - adusting scale %f x %f = %f . r=%f\n", scale, factor, scale * factor,
+                       std::max(ellipse->a, ellipse->b));
         scale *= factor;
     }
     if (!(ellipse->a * scale > 1e-9 && ellipse->b * scale > 1e-9)) return;

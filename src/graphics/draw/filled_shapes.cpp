@@ -74,8 +74,8 @@ void clear_block(window_ref *ref, const vector lower_left, const vector upper_ri
 void draw_filled_box(window_ref *ref, const vector a, const vector b, int color) {
     graph_window *const window = drawing_window(ref);
     const as_floats from(a), to(b);
-    if (window->clips && clip_filled_box(window, from.point, to.point)) return;
     const shape_color own(window, color);
+    if (window->clips && clip_filled_box(window, from.point, to.point)) return; // in the current colour
     if (exports(window)) {
         const vector corners[] = {{a[0], a[1], a[2]}, {b[0], a[1], a[2]}, {b[0], b[1], b[2]}, {a[0], b[1], b[2]}};
         return export_filled_poly(window, corners, 4);

@@ -1,5 +1,6 @@
 #include "graphics/draw/markers.h"
 
+#include "graphics/colours.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
@@ -15,8 +16,6 @@
 #include <vector>
 
 namespace {
-
-constexpr int background = 3;
 
 int datum_point_symbol = datum_cross, marks_arc_centers = 1;
 
@@ -133,20 +132,22 @@ void show_filled_circle(const vector center, double radius) {
 }
 
 void put_filled_poly(const vector *points, int count) {
-    const int color = get_draw_mode() == draw_modes::erase ? background : get_color();
+    const int color = get_draw_mode() == draw_modes::erase ? int{color_background} : get_color();
     draw_filled_poly(get_current_window_ptr(), points, count, color, color);
 }
 
 void clear_polygon(const vector *points, int count) {
     if (get_interface_mode()) return;
-    draw_filled_poly(get_current_window_ptr(), points, count, background, background);
+    draw_filled_poly(get_current_window_ptr(), points, count, color_background, color_background);
 }
 
 void draw_poly(const vector *points, int count) {
     if (count < 1) return;
-    kov_window *const window = get_current_window_ptr();
-    put_polyline(window, points, count);
-    putlin(window, points[count - 1], points[0]);
+    std::vector<std::array<double, 3>> closed(count + 1); // one line, so that dashes go on all around
+    auto *const corners = reinterpret_cast<vector *>(closed.data());
+    for (int i = 0; i <= count; ++i)
+        copy_vector(points[i % count], corners[i]);
+    put_polyline(get_current_window_ptr(), corners, count + 1);
 }
 
 void get_rotated_box(const vector corner, const vector opposite, vector second, vector third, vector fourth,

@@ -1,3 +1,4 @@
+#include "graphics/draw/clipping/clip_variants.h"
 #include "graphics/draw/markers.h"
 #include "graphics/draw/triangulation.h"
 #include "graphics/draw/user_calls.h"
@@ -225,6 +226,29 @@ TEST_F(Shapes, AreCutAtTheWindowAndKeepTheColour) {
     draw_filled_circle(window, nowhere, 5, 1);
     draw_filled_circle(window, a, not_a_number, 1);
     EXPECT_EQ(device->take().count(), 0);
+}
+
+TEST_F(Shapes, LookTheSameWhereARectangleClipsThem) {
+    const vector low = {100, 100, 0}, high = {300, 200, 0};
+    const qel_arc arc = make_arc(200, 200, 80, 0, 2 * pi);
+    const outline upper_half = {0, 150, 0, 1000, 1000, 0};
+    set_rect_clip_filter(upper_half);
+    set_clipping(1);
+    draw_filled_box(window, low, high, 5);
+    const picture box = device->take();
+    putarc(window, &arc, center_mark::alone);
+    const picture mark = device->take();
+    set_clipping(0);
+    set_rect_clip_filter(nullptr);
+
+    const vector cut_low = {100, 150, 0};
+    draw_filled_box(window, cut_low, high, 5);
+    const picture expected = device->take();
+    EXPECT_LE(different_pixels(box, expected), 2 * (box.width + box.height));
+    EXPECT_GT(box.count(), 1000);
+    EXPECT_EQ(get_color(), 2);
+    EXPECT_GT(mark.count(), 10);
+    EXPECT_LT(mark.count(), 50); // nothing of the circle
 }
 
 TEST_F(Shapes, RefusePolygonsWithTooManyCornersOfCallers) {

@@ -321,7 +321,8 @@ int save_kovimage(const wchar_t *file, kovimage *picture, int tag, const char *t
     add(picture->color_count);
     for (int i = 0; i < picture->color_count; ++i)
         add(picture->colors[i]);
-    add(picture->data_count, '\n');
+    add(picture->data_count);
+    out += '\n';
     for (const int value : data_of(picture))
         add(value);
     out += '\n';
