@@ -105,6 +105,9 @@ TEST_F(LineStyles, GoOnWithADashWhereTheLastLineEnded) {
     dashes(DASHFONT, 5);
     EXPECT_EQ(dashes(DASHFONT, 20, 1, 5), (pairs{{5, 11.4}, {22.8, 25}}));
     EXPECT_EQ(dashes(DASHFONT, 20, 1, 300), (pairs{{300, 311.4}}));
+
+    dashes(DASHFONT_S_S, 40); // ends with a whole dash
+    EXPECT_EQ(dashes(DASHFONT_S_S, 40, 1, 40), (pairs{{40, 45}, {55, 65}, {75, 80}}));
 }
 
 // Adaptive styles begin and end as they say, whatever the length and the corners of a line.

@@ -127,6 +127,7 @@ public:
             is_drawn = broken_off.is_drawn;
             remaining = broken_off.remaining;
         }
+        bool is_broken_off = false;
         for (double distance = from; to - distance > same_length;) {
             while (segment + 2 < line.way.size() && line.way[segment + 1] - distance <= same_length)
                 ++segment;
@@ -134,12 +135,13 @@ public:
             if (is_drawn) append(distance, distance + step);
             distance += step;
             remaining -= step;
-            if (remaining > same_length) continue;
+            is_broken_off = remaining > same_length;
+            if (is_broken_off) continue;
             index = (index + 1) % dashes.size();
             remaining = dashes[index].length;
             is_drawn = !is_drawn;
         }
-        broken_off = {line.points.back(), style, remaining, index, is_drawn};
+        broken_off = {line.points.back(), style, is_broken_off ? remaining : 0, index, is_drawn};
     }
 
     int count() const { return written; }
