@@ -165,12 +165,14 @@ struct conic_equation {
     }
     void turn(double angle) const { change_system(angle, 0, 0); }
 
-    bool has(int term) const { return std::fabs(terms[term]) > math_zero_length; }
+    // Whether a term of the second degree counts beside the others: all terms may be multiplied by any number.
+    bool has(int term) const {
+        const double largest = std::max({std::fabs(terms[0]), std::fabs(terms[1]), std::fabs(terms[2])});
+        return std::fabs(terms[term]) > 1e-9 * largest;
+    }
 
     void turn_to_axes() const {
-        if (!has(1)) return;
-        const double difference = terms[0] - terms[2];
-        if (std::hypot(terms[1], difference) >= math_zero_length) turn(std::atan2(terms[1], difference) / 2);
+        if (has(1)) turn(std::atan2(terms[1], terms[0] - terms[2]) / 2);
     }
 
     void move_to_center(int type) const {
@@ -188,12 +190,12 @@ struct conic_equation {
     void choose_axes(int type) const {
         constexpr double quarter = std::numbers::pi / 2;
         if (type == ent_ellipse && std::fabs(terms[0]) > std::fabs(terms[2])) turn(quarter);
-        if (type == ent_hyperbola && terms[5] * terms[0] > -math_zero_length) turn(quarter);
+        if (type == ent_hyperbola && terms[5] * terms[0] > 0) turn(quarter);
         if (type != ent_parabola) return;
         if (has(0)) {
-            if (terms[4] * terms[0] > -math_zero_length) turn(2 * quarter);
+            if (terms[4] * terms[0] > 0) turn(2 * quarter);
         } else if (has(2)) {
-            turn(terms[3] * terms[2] < math_zero_length ? -quarter : quarter);
+            turn(terms[3] * terms[2] < 0 ? -quarter : quarter);
         }
     }
 };

@@ -93,7 +93,8 @@ TEST(Conics, EquationGivesTheConicThroughItsEnds) {
     for (const auto &[type, terms, points] : shapes)
         for (int run = 0; run < 300; ++run) {
             const double angle = random.number(-pi, pi), c = std::cos(angle), s = std::sin(angle);
-            const double x = random.number(-5, 5), y = random.number(-5, 5), size = random.number(0.1, 10);
+            const double x = random.number(-5, 5), y = random.number(-5, 5);
+            const double size = std::pow(10, random.number(-8, 8)); // the equation stays the same
             // Own coordinates are (c, s) (p - origin) and (-s, c) (p - origin).
             double carried[6] = {
                 terms[0] * c * c + terms[2] * s * s,
