@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/function_registry.h"
 #include "base/plain_output.h"
+#include "graphics/backends/x11/windows.h"
 
 #include <cstdio>
 
@@ -15,8 +16,15 @@ constexpr int set_device_focus = 21; // a request of the input extension
 int input_extension; // its request code on this server; 0 without it
 XErrorHandler lender;
 
-// Errors that come with normal work: pictures are read of windows that are partly hidden, and windows go while they get
-// the focus, a property or an event.
+// Another program has destroyed a window of the toolkit, which goes on without it.
+bool is_for_lost_window(const XErrorEvent &error) {
+    int index, kind;
+    return (error.error_code == BadWindow || error.error_code == BadDrawable) &&
+           x11_get_window_and_type(error.resourceid, &index, &kind) != no_owner;
+}
+
+// Errors that come with normal work: pictures are read of windows that are partly hidden, windows go while they get the
+// focus, a property or an event, and others name a property that doesn't exist for the selection.
 bool is_expected(const XErrorEvent &error) {
     const int code = error.error_code;
     const bool window_is_wrong = code == BadWindow || code == BadMatch;
@@ -25,6 +33,7 @@ bool is_expected(const XErrorEvent &error) {
     case X_SetInputFocus:
         return code == BadMatch;
     case X_ChangeProperty:
+        return window_is_wrong || code == BadAtom;
     case X_SendEvent:
         return window_is_wrong;
     default:
@@ -63,7 +72,7 @@ void x_handle_errors(Display *display, bool is_lent) {
 }
 
 int x_error_handler(Display *display, XErrorEvent *error) {
-    if (is_expected(*error)) return 0;
+    if (is_expected(*error) || is_for_lost_window(*error)) return 0;
     if (lender) return lender(display, error);
     report(display, *error);
     if (!user_run_mode()) crash();

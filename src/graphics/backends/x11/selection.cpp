@@ -6,6 +6,7 @@
 #include "graphics/backends/x11/pens.h"
 #include "graphics/backends/x11/picks.h"
 #include "graphics/backends/x11/texts.h"
+#include "graphics/backends/x11/windows.h"
 #include "graphics/colours.h"
 #include "graphics/messages.h"
 #include "graphics/toolkit.h"
@@ -156,6 +157,10 @@ void offer(graph_window *window, const std::wstring &text) {
     highlighted_window = window->id;
 }
 
+Atom pasted_property(Display *display) {
+    return XInternAtom(display, "PASTE_THIS", False);
+}
+
 bool complain() {
     if (!user_run_mode()) kov_printf("Could not retrieve paste_buffer\n");
     return false;
@@ -223,14 +228,15 @@ void x_answer_selection_request(const XSelectionRequestEvent &request) {
 void xwn_paste(graph_window *window) {
     const window_info *const info = window->device;
     if (!has_selectable_text(info)) return;
-    XConvertSelection(info->display, XA_PRIMARY, XA_STRING, XInternAtom(info->display, "PASTE_THIS", False),
-                      info->window, CurrentTime);
+    XConvertSelection(info->display, XA_PRIMARY, XA_STRING, pasted_property(info->display), info->window, CurrentTime);
     XFlush(info->display);
 }
 
 bool x_read_pasted_text(const XSelectionEvent &answer) {
     constexpr long longest = 75;
-    if (!answer.property) return complain();
+    int index, kind;
+    const bool is_ours = x11_get_window_and_type(answer.requestor, &index, &kind) != no_owner;
+    if (!is_ours || answer.property != pasted_property(answer.display)) return complain();
     Atom type;
     int format;
     unsigned long length, left;

@@ -156,7 +156,7 @@ int x11_get_window_and_type(Window window, int *index, int *kind) {
             *index = slot;
             return *kind = menu_owner;
         }
-    for (int id = 0; window && id <= get_number_windows(); ++id) {
+    for (int id = 0; window && id < get_max_num_of_windows(); ++id) { // windows inside others have higher ids
         const window_info *const info = xwn_get_vd_id(id);
         if (!info || (info->window != window && info->ext_window != window)) continue;
         *index = id;
