@@ -48,7 +48,7 @@ int make_polygon_from_loop(const entity *first, int reverse, vector **points, ve
 // An entity as a line of points at equal steps of its parameter.
 struct section_node;
 struct tess_entity {
-    section_node *node; // where it stands in its section, see relations/section_intersections.h
+    section_node *node; // where it stands in its section, see relations/joints.h
     const entity *curve;
     outline box;
     int count;      // of points; 0 until it is tessellated
