@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr double whole_turn = 2 * std::numbers::pi;
-
 int product_of_flips(const entity *a, const entity *b) {
     return (a->flip == -1) == (b->flip == -1) ? 1 : -1;
 }
@@ -111,28 +109,26 @@ void complete_range(const ends_on_curve &inner, const ends_on_curve &outer) {
         if (!outer.found[end]) outer.params[end] = beyond_end(runs_along ? end : 1 - end);
 }
 
-// Where a range of an arc passes its end, the parameters go on: in a direction, they grow or shrink.
-void unwrap_range(const entity *arc, int direction, double range[2]) {
-    if (!is_circular_entity(arc)) return;
-    const double sweep = base_type(arc) == ent_circle ? whole_turn : std::fabs(get_arc_angle(arc));
-    const double period = whole_turn / std::max(sweep, math_zero_length);
-    double &low = range[direction > 0 ? 0 : 1], &high = range[direction > 0 ? 1 : 0];
+// Where a range of an arc or an ellipse passes its end, the parameters go on: in a direction, they grow or shrink. A
+// range that begins at the end of the curve begins at its start as well, one turn earlier.
+void unwrap_range(const entity *e, int direction, double range[2], const double eps[2]) {
+    double period;
+    if (!is_periodic_entity(e, &period)) return;
+    const int lower = direction > 0 ? 0 : 1;
+    double &low = range[lower], &high = range[1 - lower];
     if (high - low > math_zero_length) return;
-    if (low > 1)
+    if (low > 1 - eps[lower])
         low -= period;
     else
         high += period;
 }
 
-// 1 when two arcs or circles run the same way round, -1 otherwise.
-int relative_direction(const entity *a, const entity *b) {
-    vector axis_a, axis_b;
-    get_3d_arc_param_data(a, nullptr, nullptr, axis_a); // these know the flips of arcs in space
-    get_3d_arc_param_data(b, nullptr, nullptr, axis_b);
-    int sense = isvecpar(axis_a, axis_b);
-    for (const entity *e : {a, b})
-        if ((base_type(e) == ent_arc || base_type(e) == ent_circle) && e->flip == -1) sense = -sense;
-    return sense;
+// 1 when two curves run the same way where the first one begins, which is at t of the second; -1 otherwise.
+int relative_direction(const entity *first, const entity *second, double t) {
+    vector along_first, along_second;
+    eval_section_entity(first, 0, nullptr, along_first, nullptr);
+    eval_section_entity(second, t, nullptr, along_second, nullptr);
+    return dot(along_first, along_second) < 0 ? -1 : 1;
 }
 
 } // namespace
@@ -229,8 +225,8 @@ int overlapping_entities(const entity *first, const entity *second, double on_se
         eval_section_entity(first, i / (samples - 1.0), point, nullptr, nullptr);
         if (!point_on_entity(second, point, tolerance, &on_second[end], &on_second_eps[end])) return 0;
     }
-    const int direction = is_circular_entity(first) ? relative_direction(first, second) : 1;
-    unwrap_range(second, direction, on_second);
+    const int direction = relative_direction(first, second, on_second[0]);
+    unwrap_range(second, direction, on_second, on_second_eps);
 
     const bool is_before = on_second[0] < on_second_eps[0] && on_second[1] < on_second_eps[1];
     const bool is_behind = on_second[0] > 1 - on_second_eps[0] && on_second[1] > 1 - on_second_eps[1];
@@ -242,7 +238,7 @@ int overlapping_entities(const entity *first, const entity *second, double on_se
         eval_section_entity(second, i, point, nullptr, nullptr);
         if (!point_on_entity(first, point, tolerance, &on_first[i], &on_first_eps[i])) return 0;
     }
-    unwrap_range(first, direction, on_first);
+    unwrap_range(first, direction, on_first, on_first_eps);
     return 1;
 }
 

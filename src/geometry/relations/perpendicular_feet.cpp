@@ -8,6 +8,7 @@
 #include "base/growable_array.h"
 #include "geometry/curves/arcs.h"
 #include "geometry/curves/b_splines.h"
+#include "geometry/curves/conics.h"
 #include "geometry/curves/sampling.h"
 #include "geometry/curves/splines.h"
 #include "geometry/records/entity_types.h"
@@ -206,7 +207,9 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     for (const double end : {0., 1.}) {
         foot at_end, beyond;
         if (finish(search, end, &at_end) || !(at_end.distance < best->distance)) continue;
-        code = foot_near(search, end, &beyond);
+        double start = end;
+        if (is_ellipse(e)) ellipse_ent_param(entity_as<conic>(e), search.point, &start); // it may be far round
+        code = foot_near(search, start, &beyond);
         if (!code && beyond.distance < best->distance) *best = beyond;
     }
     return std::isfinite(best->distance) ? ent_ok : code;

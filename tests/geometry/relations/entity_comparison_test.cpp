@@ -5,6 +5,7 @@
 #include "geometry/curves/spline_edits.h"
 #include "geometry/records/entity_copies.h"
 #include "geometry/sample_entities.h"
+#include "geometry/shapes/trimming.h"
 #include "math/samples.h"
 
 using namespace testing;
@@ -93,6 +94,30 @@ TEST(EntityComparison, OverlapsOfLinesAndArcs) {
     const overlap turned(arc.get(), other.get());
     EXPECT_EQ(turned.found, 1);
     EXPECT_GT(turned.on_second[0], turned.on_second[1]);
+}
+
+// Wherever they begin, and whichever way they run.
+TEST(EntityComparison, OverlapsOfClosedCurvesAndTheirPieces) {
+    const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const owned<> curves[] = {make_circle({0, 0}, 500), make_arc({0, 0}, 500, 0.3, 0.3 + 2 * pi),
+                              make_conic(ent_ellipse, 500, 300, 0.2, 2.2, system)};
+    for (const owned<> &curve : curves)
+        for (const int flip : {1, -1}) {
+            SCOPED_TRACE(std::to_string(curve->type) + ", flip " + std::to_string(flip));
+            curve->flip = flip;
+            const overlap whole(curve.get(), curve.get());
+            EXPECT_EQ(whole.found, 1);
+            EXPECT_THAT(whole.on_second, near({0, 1}));
+            if (base_type(curve.get()) == ent_circle) continue; // its pieces are arcs
+            entity *pieces[2] = {};
+            ASSERT_EQ(trim_sec_entity(curve.get(), 0, 0.37, &pieces[0]), 0);
+            ASSERT_EQ(trim_sec_entity(curve.get(), 0.37, 0.9, &pieces[1]), 0);
+            const owned<> first(pieces[0]), second(pieces[1]);
+            const overlap part(curve.get(), first.get());
+            EXPECT_EQ(part.found, 1);
+            EXPECT_THAT(part.on_first, near({0, 0.37}));
+            EXPECT_EQ(overlap(second.get(), first.get()).found, 0);
+        }
 }
 
 TEST(EntityComparison, OverlapsOfPiecesOfASpline) {
