@@ -32,32 +32,39 @@ int call_chain(const dl_callback_node *node, const dl_event &event) {
     return answer;
 }
 
-dl_callback_node **chain_of(int id, std::intptr_t owner, int event) {
-    kov_dl *const entry = find_list(nullptr, id, owner);
-    return entry && event >= 0 && event < dl_event_type::count ? &entry->callbacks[event] : nullptr;
+// The chains of all lists with the id, where any owner is meant.
+template <class Change> void for_each_chain(int id, std::intptr_t owner, int event, Change change) {
+    const view *const shown = view_or_current(nullptr);
+    if (!shown || event < 0 || event >= dl_event_type::count) return;
+    for (kov_dl &entry : xar_elements(shown->display.lists))
+        if (entry.id == id && (owner == any_owner || entry.owner == owner)) change(&entry.callbacks[event]);
+}
+
+void add_callback(dl_callback_node **place, dl_callback function, std::intptr_t user_data) {
+    if (!keeps_several() && *place) {
+        (*place)->function = function;
+        (*place)->user_data = user_data;
+        return;
+    }
+    for (; *place; place = &(*place)->next)
+        if ((*place)->function == function && (*place)->user_data == user_data) return;
+    *place = new dl_callback_node{function, user_data, nullptr};
+}
+void remove_callback(dl_callback_node **place, dl_callback function) {
+    while (*place && (*place)->function != function)
+        place = &(*place)->next;
+    if (*place) delete std::exchange(*place, (*place)->next);
 }
 
 } // namespace
 
 int kov_dl_set_callback(int id, std::intptr_t owner, int event, dl_callback function, std::intptr_t user_data) {
-    dl_callback_node **place = chain_of(id, owner, event);
-    if (!place) return id;
-    if (!keeps_several() && *place) {
-        (*place)->function = function;
-        (*place)->user_data = user_data;
-        return id;
-    }
-    for (; *place; place = &(*place)->next)
-        if ((*place)->function == function && (*place)->user_data == user_data) return id;
-    *place = new dl_callback_node{function, user_data, nullptr};
+    for_each_chain(id, owner, event, [=](dl_callback_node **chain) { add_callback(chain, function, user_data); });
     return id;
 }
 
 int kov_dl_remove_callback(int id, std::intptr_t owner, int event, dl_callback function) {
-    dl_callback_node **place = chain_of(id, owner, event);
-    while (place && *place && (*place)->function != function)
-        place = &(*place)->next;
-    if (place && *place) delete std::exchange(*place, (*place)->next);
+    for_each_chain(id, owner, event, [=](dl_callback_node **chain) { remove_callback(chain, function); });
     return id;
 }
 
@@ -135,7 +142,7 @@ int kov_dl_generate_event(int id, int event, std::intptr_t value) {
     for (const kov_dl &entry : listed) {
         if (id != -1 && entry.id != id) continue;
         const kov_dl *const still_there = find_list(nullptr, entry.id, entry.owner);
-        if (still_there && call_chain(still_there->callbacks[event], {event, id, entry.owner, value})) answer = 1;
+        if (still_there && call_chain(still_there->callbacks[event], {0, id, entry.owner, value})) answer = 1;
     }
     return answer;
 }

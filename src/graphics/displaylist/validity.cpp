@@ -9,6 +9,7 @@
 #include "graphics/window_calls.h"
 
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -68,13 +69,16 @@ bool is_selected(const viewport *shown, const dl_selection &selection) {
 int walk_windows(dl_selection selection, dl_viewport_operation operation) {
     int answer = 0;
     for_each_window_with_views([&](graph_window *window) {
-        if (!is_top_window(window)) {
+        std::vector<viewport *> selected;
+        for_each_viewport(window, [&](viewport *shown) {
+            if (is_selected(shown, selection)) selected.push_back(shown);
+        });
+        if (!is_top_window(window) && !selected.empty()) {
             cleanup_related_children(window);
             return;
         }
-        for_each_viewport(window, [&](viewport *shown) {
-            if (is_selected(shown, selection)) answer = operation(window, shown);
-        });
+        for (viewport *const shown : selected)
+            answer = operation(window, shown);
         selection.name_list = name_list_of(window);
         bound::saved_dlist_model_operation(&selection, window->first_viewport->value, operation);
     });

@@ -39,7 +39,8 @@ constexpr int displayed = 4;
 constexpr int count = 8;
 } // namespace dl_event_type
 struct dl_event {
-    int type, id;
+    int type; // 0 for events that an application generates
+    int id;   // as it was asked for: -1 for all lists
     std::intptr_t owner, value;
 };
 using dl_callback = int (*)(const dl_event *event, std::intptr_t, std::intptr_t user_data);
