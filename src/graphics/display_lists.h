@@ -56,11 +56,11 @@ enum dl_item_kind {
     dl_load_orientation = 39, // a matrix4
     dl_reset_window = 40,
     dl_triangle_array = 41,
-    dl_trans_override = 42, // the value
-    dl_arc3 = 43,           // a float_arc_z
-    dl_clear_zbuffer = 44,  // the value
-    dl_star = 45,           // the centre
-    dl_triangle_block = 46,
+    dl_trans_override = 42,      // the value
+    dl_arc3 = 43,                // a float_arc_z
+    dl_clear_zbuffer = 44,       // the value
+    dl_star = 45,                // the centre
+    dl_triangle_block = 46,      // a shaded_block
     dl_set_invariance = 47,      // the invariance value of the window's bundle
     dl_set_invar_ref_point = 48, // the point; 1e9 in all coordinates for none
     dl_zi_primitive = 49,        // the point, its type (2 to 4), its size in pixels

@@ -364,6 +364,15 @@ void record_clip_plane(const item &given) {
 template <int size> void record_bytes(const item &given) {
     dl_append_token(list(), given.kind, 1, size, given.first);
 }
+void record_triangle_block(const item &given) {
+    const auto &block = as<shaded_block>(given.first);
+    dl_triangle_block_data data{};
+    std::copy_n(block.place, 12, data.matrix);
+    data.second_word = block.second;
+    data.first_word = block.first;
+    data.triangles = block.triangles;
+    dl_append_data(list(), given.kind, data);
+}
 void record_real(const item &given) {
     dl_append_data(list(), given.kind, static_cast<float>(as<double>(given.first)));
 }
@@ -427,7 +436,7 @@ constexpr struct {
     {dl_arc3, record_arc_in_space},
     {dl_clear_zbuffer, record_real},
     {dl_star, record_star},
-    {dl_triangle_block, record_bytes<sizeof(dl_triangle_block_data)>},
+    {dl_triangle_block, record_triangle_block},
     {dl_set_invariance, record_zoom_mode},
     {dl_set_invar_ref_point, record_reference_point},
     {dl_zi_primitive, record_mark},

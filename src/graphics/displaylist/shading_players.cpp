@@ -11,13 +11,6 @@
 
 namespace {
 
-// What an application keeps for each part of a shaded object.
-struct shaded_block {
-    int first, second;
-    matrix place;
-    outline box;
-    void *triangles;
-};
 constexpr int header_of_triangles = 16;
 
 void shade(playback_state &play, double scale, int value, const void *triangles) {

@@ -212,7 +212,15 @@ struct dl_arc3_data {
     float matrix[16];                  // what applies to them
 };
 
-struct dl_triangle_block_data {
+// What an application keeps for each part of a shaded object.
+struct shaded_block {
+    int first, second;
+    matrix place;
+    outline box;
+    void *triangles;
+};
+
+struct dl_triangle_block_data { // of a shaded_block
     float matrix[12];
     int second_word, first_word;
     void *triangles;

@@ -353,4 +353,15 @@ TEST_F(Recorder, ForgetsAWindowThatGoes) {
     put_use_display_list_flag(before);
 }
 
+TEST_F(Recorder, TakesWhatIsPlayedFromAShadedBlock) {
+    int triangles;
+    shaded_block block{.first = 3, .second = 4, .place = {}, .box = {}, .triangles = &triangles};
+    block.place[9] = 2.5;
+    record([&] { kov_dl_record_item(window, dl_triangle_block, &block); });
+    const auto &data = *list.last_token->data<dl_triangle_block_data>();
+    EXPECT_EQ(data.matrix[9], 2.5f);
+    EXPECT_EQ(data.second_word, 4);
+    EXPECT_EQ(data.triangles, &triangles);
+}
+
 } // namespace
