@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int checks_links = 23; // a run mode
+constexpr int trace_items = 22, checks_links = 23; // run modes
 
 dl_clump_start_data &start_of(dl_token *clump) {
     return *clump->data<dl_clump_start_data>();
@@ -68,6 +68,7 @@ dl_token *find_free_space(disp_list *list, int size) {
 // A clump stands in one piece, so one that is larger than the list's blocks gets a block of its own.
 dl_token *take_space(disp_list *list, int size, int *physical_size) {
     if (dl_token *const found = find_free_space(list, size)) {
+        if (get_run_mode() == checks_links) kov_printf("Reusing free clump\n");
         *physical_size = start_of(found).physical_size;
         take_free_space(list, found);
         return found;
@@ -219,6 +220,10 @@ disp_list *dl_delete_clump(disp_list *list, dl_clump_ref *entry) {
 float update_clump_attributes_(disp_list *, dl_clump_ref *entry, int color, int text_color, int line_style,
                                double line_width) {
     if (!entry->start || entry->start->kind != DL_ATTR_CLUMP_START) return 0;
+    if (get_run_mode() == trace_items) {
+        kov_printf("update_clump_attributes_ () clump_cont %d\n", deleted_mark(entry)->kind);
+        kov_printf("update_clump_attributes_ ()  override %d\n", override_of(entry)->kind);
+    }
     unsigned done = 0;
     float written = 0;
     const auto is_attribute = [](int kind) {

@@ -11,6 +11,7 @@
 #include "graphics/line_styles.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
+#include "math/outlines.h"
 #include "math/vectors.h"
 
 #include <algorithm>
@@ -257,8 +258,13 @@ public:
     moved_clumps(disp_list *list, const double *offset) : moves(offset && vector_length(offset) > 1e-9) {
         if (!moves) return;
         set_dl_translate_engaged(1, offset);
-        for (int axis = 0; axis < 3; ++axis)
+        outline there;
+        for (int axis = 0; axis < 3; ++axis) {
             list->view_matrix[12 + axis] += offset[axis];
+            there[axis] = list->box[axis] + offset[axis];
+            there[axis + 3] = list->box[axis + 3] + offset[axis];
+        }
+        if (there[0] <= there[3]) update_outline(list->box, there, 0);
     }
     ~moved_clumps() {
         if (moves) set_dl_translate_engaged(0, nullptr);

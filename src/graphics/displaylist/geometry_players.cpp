@@ -319,8 +319,14 @@ int play_arc(playback_state &play, dl_token *token) {
         return 0;
     }
     const double length = arc.radius * sweep_of(arc) * (play.now.mode > 0 ? 1 : play.scale);
-    if (!(length >= least_seen) || !std::isfinite(length) || !draws(play)) return 0;
+    if (!std::isfinite(length)) return 0;
+    if (length < least_seen) {
+        trace_playing("Rejected one dot arc\n");
+        return 0;
+    }
+    if (!draws(play)) return 0;
     if (length < least_round) {
+        trace_playing("Substitued arc with straight line\n");
         float_point from, to;
         find_point_on(arc, arc.start_direction, from);
         find_point_on(arc, arc.end_direction, to);

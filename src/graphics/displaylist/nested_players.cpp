@@ -71,6 +71,7 @@ std::span<const dl_player_of_kind> nested_list_players() {
 
 int dl_play_kov_dl_complex_entry(const double *matrix, int kind, void *found, std::intptr_t, std::intptr_t *,
                                  std::intptr_t, std::intptr_t, int, std::intptr_t) {
+    trace_playing("dl_play_kov_dl_complex_entry\n");
     const auto *const entry = static_cast<const kov_dl *>(found);
     if (!entry || !first_token(entry->list)) return 0;
     if (kind != entry->kind) crash();

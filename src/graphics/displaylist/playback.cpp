@@ -55,7 +55,7 @@ bool is_kind(int kind) {
 int play_token(playback_state &play, dl_token *token) {
     if (!is_kind(token->kind)) return dl_unknown_item;
     if (play.skips) return 0;
-    if (get_run_mode() == trace_items) kov_printf("dl_play %d (%d)\n", token->kind, token->count);
+    trace_item(token);
     if (play.moves) move_item(token, play.offset);
     return player_of(token->kind)(play, token);
 }
@@ -238,6 +238,7 @@ int disp_list_clump_playback(disp_list *list, const dl_clump_ref *clump, const m
     if (list && matrix4_not_identical(view_matrix, list->view_matrix, math_matrix_tolerance)) {
         matrix4_similar(view_matrix, list->view_matrix, play.delta);
         play.has_delta = true;
+        kov_printf("SETTING TRANSL/SCALE DELTA!!!\n");
     }
     return disp_list_playback(list, clump);
 }
@@ -271,6 +272,7 @@ int play_list_inside(disp_list *list) {
 }
 
 int dl_play_display_list(const double *matrix, int kind, disp_list *list) {
+    trace_playing("dl_play_display_list\n");
     if (kind != list_from_all_sides) {
         kov_printf("dl_play_display_list: Cannot handle 2D display lists\n");
         crash();

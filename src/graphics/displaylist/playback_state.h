@@ -95,6 +95,10 @@ bool draws(const playback_state &play);
 
 int play_list_inside(disp_list *list); // 26 when it may not be played
 
+// Print what is played, in the run mode for that.
+void trace_playing(const char *message);
+void trace_item(const dl_token *token);
+
 void move_item(dl_token *token, const vector offset); // for good
 
 // Draws the item of a token. Anything but 0 ends the playback.

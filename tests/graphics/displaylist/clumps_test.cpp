@@ -76,6 +76,7 @@ TEST_F(Clumps, AreErasedAndMoved) {
     EXPECT_EQ(moved.count(), before);
     entity_disp_list_playback(shown, 0);
     EXPECT_EQ(device.take(), moved);
+    EXPECT_GE(list()->box[3], 340); // where it is looked for
 }
 
 TEST_F(Clumps, TakeTheSpaceOfThoseThatWentBefore) {

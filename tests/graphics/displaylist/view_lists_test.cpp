@@ -1,5 +1,6 @@
 #include "graphics/displaylist/view_lists.h"
 
+#include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "base/trap_stack.h"
 #include "graphics/displaylist/copying.h"
@@ -90,6 +91,12 @@ TEST_F(ViewLists, TellTheirApplications) {
     kov_dl_remove_callback(7, 0, dl_event_type::record, count_call);
     kov_dl_generate_event(7, dl_event_type::record, 5);
     EXPECT_EQ(calls, 30);
+
+    kov_dl_add(7, 0, 1234, nullptr, shown);
+    kov_dl_set_callback(7, any_owner, 6, count_call, 100);
+    kov_dl_generate_event(7, 6, 5);
+    EXPECT_EQ(calls, 230); // the lists of both owners
+    EXPECT_EQ(last_event, 0);
 }
 
 // Lists that delete themselves while they are drawn, and errors, leave nothing behind.
@@ -191,6 +198,18 @@ TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
     use_displist_data(1);
     EXPECT_TRUE(disp_list_is_valid());
     use_displist_data(0);
+}
+
+TEST_F(ViewLists, AreTracedWhileTheyArePlayed) {
+    record(draw_line);
+    set_run_mode(22);
+    testing::internal::CaptureStdout();
+    play();
+    const std::string printed = testing::internal::GetCapturedStdout();
+    set_run_mode(0);
+    EXPECT_THAT(printed, testing::HasSubstr("dl_play_viewmatrix\n"));
+    EXPECT_THAT(printed, testing::HasSubstr("dl_play_color 5\n"));
+    EXPECT_THAT(printed, testing::HasSubstr("dl_play_multi_line (1)\n"));
 }
 
 } // namespace
