@@ -109,8 +109,8 @@ void complete_range(const ends_on_curve &inner, const ends_on_curve &outer) {
         if (!outer.found[end]) outer.params[end] = beyond_end(runs_along ? end : 1 - end);
 }
 
-// Where a range of an arc or an ellipse passes its end, the parameters go on: in a direction, they grow or shrink. A
-// range that begins at the end of the curve begins at its start as well, one turn earlier.
+// Where a range of a closed curve or an arc passes its end, the parameters go on: in a direction, they grow or shrink.
+// A range that begins at the end of the curve begins at its start as well, one turn earlier.
 void unwrap_range(const entity *e, int direction, double range[2], const double eps[2]) {
     double period;
     if (!is_periodic_entity(e, &period)) return;
@@ -247,14 +247,17 @@ int overlapping_splines(const entity *first, const entity *second, double on_sec
     const double tolerance = get_tess_eps();
     const ends_on_curve firsts(first, second, tolerance, on_second, on_second_eps);
     const ends_on_curve seconds(second, first, tolerance, on_first, on_first_eps);
-    if (firsts.both()) {
+    if (firsts.both()) unwrap_range(second, relative_direction(first, second, on_second[0]), on_second, on_second_eps);
+    if (seconds.both()) unwrap_range(first, relative_direction(second, first, on_first[0]), on_first, on_first_eps);
+    if (firsts.both() && lies_on(first, 0, 1, second, tolerance)) {
         complete_range(firsts, seconds);
-        return lies_on(first, 0, 1, second, tolerance);
+        return 1;
     }
-    if (seconds.both()) {
+    if (seconds.both() && lies_on(second, 0, 1, first, tolerance)) {
         complete_range(seconds, firsts);
-        return lies_on(second, 0, 1, first, tolerance);
+        return 1;
     }
+    if (firsts.both() || seconds.both()) return 0;
     if (!(firsts.found[0] || firsts.found[1]) || !(seconds.found[0] || seconds.found[1])) return 0;
 
     // One end of each lies on the other: from there, the first curve runs to the end of the second and beyond it.

@@ -96,11 +96,23 @@ TEST(EntityComparison, OverlapsOfLinesAndArcs) {
     EXPECT_GT(turned.on_second[0], turned.on_second[1]);
 }
 
+namespace {
+
+owned<spline> make_large_periodic_spline() {
+    owned<spline> curve = make_periodic_spline(12);
+    for (vector *values : {curve->points, curve->tangents})
+        for (vector &value : xar_elements(values))
+            scvec(100, value, value);
+    return curve;
+}
+
+} // namespace
+
 // Wherever they begin, and whichever way they run.
 TEST(EntityComparison, OverlapsOfClosedCurvesAndTheirPieces) {
     const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
     const owned<> curves[] = {make_circle({0, 0}, 500), make_arc({0, 0}, 500, 0.3, 0.3 + 2 * pi),
-                              make_conic(ent_ellipse, 500, 300, 0.2, 2.2, system)};
+                              make_conic(ent_ellipse, 500, 300, 0.2, 2.2, system), make_large_periodic_spline()};
     for (const owned<> &curve : curves)
         for (const int flip : {1, -1}) {
             SCOPED_TRACE(std::to_string(curve->type) + ", flip " + std::to_string(flip));
