@@ -1,0 +1,73 @@
+#include "graphics/screen/x11/started_toolkit.h"
+
+#include <cstdio>
+#include <random>
+#include <vector>
+
+#include <unistd.h>
+
+namespace {
+
+struct open_file {
+    std::FILE *file = std::tmpfile();
+    int number = fileno(file);
+    ~open_file() { std::fclose(file); }
+    void rewind() const { lseek(number, 0, SEEK_SET); }
+};
+
+void draw_picture(const started_toolkit &toolkit) {
+    graph_window *const w = toolkit.base;
+    const float_point a = {10, 50, 0}, b = {400, 20, 0};
+    set_color(color_highlight);
+    w->functions.draw_filled_box(w, a, b);
+}
+
+} // namespace
+
+TEST(HardShades, ComeBackFromTheirFiles) {
+    for (const screen_size &server : {true_color_server, pseudo_color_server})
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            const window_info &info = *toolkit.base->device;
+            const open_file saved;
+            draw_picture(toolkit);
+            const int red = toolkit.color_at(30, 30), blue = toolkit.color_at(30, 60);
+            EXPECT_EQ(x11_hard_shade_save(saved.number, info.display, info.window), 1);
+            toolkit.base->functions.clear_window(toolkit.base);
+            EXPECT_EQ(toolkit.color_at(30, 30), blue);
+            saved.rewind();
+            EXPECT_EQ(x11_hard_shade_restore(saved.number, info.display, info.window), 0);
+            EXPECT_EQ(toolkit.color_at(30, 30), red);
+            EXPECT_EQ(toolkit.color_at(30, 60), blue);
+        });
+}
+
+TEST(HardShades, OfAnyContentAreRefusedOrDrawn) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const window_info &info = *toolkit.base->device;
+        const open_file saved;
+        EXPECT_EQ(x11_hard_shade_save(saved.number, info.display, info.window), 1);
+        std::vector<unsigned char> bytes(lseek(saved.number, 0, SEEK_END));
+        EXPECT_EQ(pread(saved.number, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
+        std::mt19937 random(5);
+        for (int i = 0; i < 30; ++i) {
+            std::vector<unsigned char> changed = bytes;
+            for (int n = 0; n < 3; ++n)
+                changed[random() % changed.size()] = static_cast<unsigned char>(random());
+            changed.resize(random() % 3 ? changed.size() : random() % changed.size());
+            const open_file damaged;
+            EXPECT_EQ(write(damaged.number, changed.data(), changed.size()), static_cast<ssize_t>(changed.size()));
+            damaged.rewind();
+            const int answer = x11_hard_shade_restore(damaged.number, info.display, info.window);
+            EXPECT_TRUE(answer == 0 || answer == 1);
+        }
+    });
+}
+
+TEST(HardShades, SayThatTheDiskIsFull) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        std::FILE *const full = std::fopen("/dev/full", "w");
+        const window_info &info = *toolkit.base->device;
+        EXPECT_EQ(x11_hard_shade_save(fileno(full), info.display, info.window), 0);
+        std::fclose(full);
+    });
+}
