@@ -347,20 +347,6 @@ int display_entity_(entity *e, int flags) {
     return kov_display_entity(e, flags, get_matrix4_scale(get_view_matrix4()));
 }
 
-namespace {
-
-class paused_recording {
-public:
-    paused_recording() : token(disp_list_pause_record()) {}
-    ~paused_recording() { disp_list_resume_record(token); }
-    paused_recording(const paused_recording &) = delete;
-
-private:
-    int token;
-};
-
-} // namespace
-
 int display_entity(entity *e, int flags) {
     const paused_recording not_in_the_list;
     return display_entity_(e, flags);

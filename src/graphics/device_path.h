@@ -58,6 +58,13 @@ template <class From, class To>
         out[axis] = static_cast<To>(mapped[axis]);
 }
 
+// A point as devices and display lists want it.
+struct as_floats {
+    float_point point;
+    explicit as_floats(const vector p)
+        : point{static_cast<float>(p[0]), static_cast<float>(p[1]), static_cast<float>(p[2])} {}
+};
+
 inline bool is_inside(const float *pixel, const double *rectangle) {
     return pixel[0] >= rectangle[0] && pixel[0] <= rectangle[3] && pixel[1] >= rectangle[1] && pixel[1] <= rectangle[4];
 }
@@ -92,6 +99,21 @@ private:
     float sides[6] = {1e9f, 1e9f, 1e9f, -1e9f, -1e9f, -1e9f};
     float no_number = 0; // 0 as long as all are
 };
+
+inline device_box box_around(const float_point *pixels, int count) {
+    device_box box;
+    for (int i = 0; i < count; ++i)
+        box.add(pixels[i]);
+    return box;
+}
+
+// Where a box lies that comes as its six sides.
+inline placement place_of(const float box[6], const graph_window *window) {
+    device_box corners;
+    corners.add(box);
+    corners.add(box + 3);
+    return corners.against(window->pixel_outline);
+}
 
 // Calls draw(points, count) for runs of a line. Each begins with the last point of the one before.
 template <class Point, class Draw> void for_each_run(const Point *points, int count, int most, Draw draw) {

@@ -83,6 +83,17 @@ void disp_list_resume_record(int token);
 int suspend_append_mode();
 void resume_append_mode(int state);
 
+// Drawing that belongs in no list, until the end of this object.
+class paused_recording {
+public:
+    paused_recording() : token(disp_list_pause_record()) {}
+    ~paused_recording() { disp_list_resume_record(token); }
+    paused_recording(const paused_recording &) = delete;
+
+private:
+    int token;
+};
+
 // Drawing that the list has as one item already, until the end of this object.
 class not_recorded {
 public:

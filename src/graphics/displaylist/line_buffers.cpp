@@ -101,15 +101,8 @@ bounding_sphere sphere_of(const float *box) {
     return sphere;
 }
 
-device_box box_of(const float_point *points, int count) {
-    device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(points[i]);
-    return box;
-}
-
 bounding_sphere widen_outline(const float_point *points, int count) {
-    const device_box box = box_of(points, count);
+    const device_box box = box_around(points, count);
     recorder().widen_by_box(box.data());
     return sphere_of(box.data());
 }

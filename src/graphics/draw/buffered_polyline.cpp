@@ -11,7 +11,6 @@
 #include "graphics/window_calls.h"
 #include "math/vectors.h"
 
-#include <algorithm>
 #include <iterator>
 #include <utility>
 
@@ -45,11 +44,6 @@ struct pixel_of {
     }
 };
 
-struct recorded_point {
-    float_point at;
-    explicit recorded_point(const vector point) { std::copy_n(point, 3, at); }
-};
-
 // The device draws from where it stands. What isn't wholly in the window is cut, and the device then taken to the end.
 void draw_to(graph_window *window, const float_point from, const float_point to) {
     float_point start, end;
@@ -81,11 +75,11 @@ void g_move(const vector point) {
     }
     graph_window *const window = get_current_window_address();
     send_line_attributes(window);
-    const recorded_point recorded(point);
-    if (window->clips && clip_move(window, recorded.at)) return;
+    const as_floats recorded(point);
+    if (window->clips && clip_move(window, recorded.point)) return;
     set_current_point(point);
     if (exports(window)) return;
-    if (records_items(window)) kov_dl_record_item(window, dl_movepoint, recorded.at);
+    if (records_items(window)) kov_dl_record_item(window, dl_movepoint, recorded.point);
     if (draws_on_device(window)) draw_on_device<&graph_fns::move>(window, pixel_of(window, point).at);
 }
 
@@ -99,13 +93,13 @@ void g_draw(const vector point) {
         return;
     }
     graph_window *const window = get_current_window_address();
-    const recorded_point recorded(point);
-    if (window->clips && clip_draw(window, recorded.at)) return;
+    const as_floats recorded(point);
+    if (window->clips && clip_draw(window, recorded.point)) return;
     if (exports(window)) {
         export_line(window, current_point(), point);
     } else {
         send_line_attributes(window);
-        if (records_items(window)) kov_dl_record_item(window, dl_drawpoint, recorded.at);
+        if (records_items(window)) kov_dl_record_item(window, dl_drawpoint, recorded.point);
         if (draws_on_device(window)) draw_to(window, pixel_of(window, current_point()).at, pixel_of(window, point).at);
     }
     set_current_point(point);

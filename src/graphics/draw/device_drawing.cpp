@@ -16,20 +16,6 @@ namespace {
 constexpr int x_windows = 8;
 constexpr int disc_points = 32;
 
-placement place_of(const float box[6], const graph_window *window) {
-    device_box corners;
-    corners.add(box);
-    corners.add(box + 3);
-    return corners.against(window->pixel_outline);
-}
-
-device_box box_around(const float_point *pixels, int count) {
-    device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(pixels[i]);
-    return box;
-}
-
 device_box square_around(const float *center, double radius) {
     device_box box;
     for (const double side : {-radius, radius}) {

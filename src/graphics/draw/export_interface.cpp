@@ -1,5 +1,6 @@
 #include "graphics/draw/export_interface.h"
 
+#include "graphics/device_path.h"
 #include "graphics/named_functions.h"
 
 #include <algorithm>
@@ -10,12 +11,6 @@ namespace {
 bool wants_floats(const graph_window *window) {
     return window->text_parameters.interface_mode == interface_with_floats;
 }
-
-struct as_floats {
-    float_point point;
-    explicit as_floats(const vector p)
-        : point{static_cast<float>(p[0]), static_cast<float>(p[1]), static_cast<float>(p[2])} {}
-};
 
 std::unique_ptr<float_point[]> all_as_floats(const vector *points, int count) {
     auto floats = std::make_unique<float_point[]>(count);

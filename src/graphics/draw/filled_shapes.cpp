@@ -20,12 +20,6 @@ namespace {
 
 constexpr int most_corners = 100; // that callers may give
 
-struct as_floats {
-    float_point point;
-    explicit as_floats(const vector p)
-        : point{static_cast<float>(p[0]), static_cast<float>(p[1]), static_cast<float>(p[2])} {}
-};
-
 // The colour of a shape, until the shape is drawn. An export leaves it as the current one.
 class shape_color {
 public:

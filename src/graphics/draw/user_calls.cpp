@@ -19,16 +19,6 @@ namespace {
 
 int in_user_display;
 
-class paused_recording {
-public:
-    paused_recording() : token(disp_list_pause_record()) {}
-    ~paused_recording() { disp_list_resume_record(token); }
-    paused_recording(const paused_recording &) = delete;
-
-private:
-    int token;
-};
-
 // The way from the centre of a sphere that two angles in degrees describe.
 void set_way(double a, double b, double length, vector out) {
     a *= std::numbers::pi / 180;

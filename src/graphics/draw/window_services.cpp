@@ -33,13 +33,6 @@ void record_pixels(graph_window *window, const float_point *points, const int *c
     kov_dl_record_item(window, dl_array_line, recorded.get(), counts, &polyline_count);
 }
 
-placement place_of(const float box[6], const graph_window *window) {
-    device_box around;
-    around.add(box);
-    around.add(box + 3);
-    return around.against(window->pixel_outline);
-}
-
 } // namespace
 
 void display_grid(window_ref *ref, const float_point *starts, const float_point *ends, int count) {
