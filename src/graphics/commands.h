@@ -124,7 +124,7 @@ int get_buffered_kbd_char();
 struct file_question {
     const wchar_t *directory = L"";
     int object_type = 0;
-    unsigned folders = 0;       // which folders are offered
+    unsigned folders = 1;       // which folders are offered: the directory
     int most = -1;              // how many files; -1 for 1000
     wchar_t *pattern = nullptr; // of names, with commas between them; may be rewritten
     int version = 0;            // 0 the newest one of each file, -1 all

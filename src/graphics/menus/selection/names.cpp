@@ -1,0 +1,208 @@
+#include "graphics/menus/selection/names.h"
+
+#include "base/diagnostics.h"
+#include "base/text_conversions.h"
+#include "base/wide_strings.h"
+#include "files/by_name/full_names.h"
+#include "files/search/listing_filters.h"
+#include "files/search/path_forms.h"
+#include "files/search/search_components.h"
+#include "files/vzo/object_types.h"
+#include "graphics/commands.h"
+#include "graphics/menus/selection/directory_lists.h"
+#include "graphics/messages.h"
+
+#include <algorithm>
+#include <array>
+#include <deque>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+constexpr int usual_most = 1000;
+
+using full_name = std::array<wchar_t, 256>;
+static_assert(sizeof(full_name) == sizeof(file_name));
+
+std::vector<full_name> inquired; // what kovmenu_select_inquire_files has handed out
+
+file_name *hand_out() {
+    return inquired.empty() ? nullptr : reinterpret_cast<file_name *>(inquired.data());
+}
+
+int take_typed(std::wstring typed) {
+    const std::size_t begin = typed.find_last_of(L"/]\\") + 1;
+    wcnvrt_to_upper(typed.c_str() + begin, typed.data() + begin);
+    inquired.emplace_back();
+    wstrcpy_limit(typed.c_str(), std::size(inquired.back()), inquired.back().data());
+    return typed_name;
+}
+
+// A pattern takes the place of the one that was asked for, and may bring its directory.
+void take_pattern(selection_request *request, std::wstring *directory) {
+    const wchar_t *name = nullptr, *extension = nullptr, *path = nullptr;
+    get_pattern(&name, &extension, &path);
+    if (name && *name) request->pattern = name;
+    if (extension && *extension) request->pattern += L"." + std::wstring(extension);
+    if (path && *path) {
+        *directory = path;
+        request->directory = directory->c_str();
+    }
+}
+
+// 0 when the user goes on in the menus.
+int ask_for_name(const file_question &question, selection_request *request, std::wstring *directory) {
+    constexpr int escaped = 156;
+    constexpr wchar_t nobody_types_this[] = L" ";
+    wchar_t typed[256] = L"";
+    if (request->pattern == select_directories) {
+        if (msg_get(msg_line, typed, 256, "New directory name ? ")) return 0;
+        const bool is_new = *typed && (!question.default_name || std::wcscmp(typed, question.default_name));
+        return is_new ? take_typed(typed) : 0;
+    }
+    switch (kov_get_name(256, nobody_types_this, question.prompt, typed)) {
+    case escaped:
+        return name_refused;
+    case 1:
+        if (*typed) return take_typed(typed);
+        return question.default_name && *question.default_name ? take_typed(question.default_name) : 0;
+    default:
+        take_pattern(request, directory);
+        return 0;
+    }
+}
+
+std::wstring masks_of(const std::vector<int> &types) {
+    std::wstring masks;
+    for (const int type : types) {
+        std::wstring extension = object_extension(type);
+        wcnvrt_to_lower(extension.c_str(), extension.data());
+        masks += (masks.empty() ? L"*." : L",*.") + extension + L"*";
+    }
+    return masks;
+}
+
+} // namespace
+
+int kovmenu_select_inquire_files(const file_question &question, file_name **files) {
+    constexpr int left_out_sub_class = 5;
+    *files = nullptr;
+    inquired.clear();
+    selection_request request;
+    request.directory = question.directory ? question.directory : L"";
+    request.folders = question.folders;
+    request.most = question.most;
+    if (question.pattern) request.pattern = question.pattern;
+    request.version = question.version;
+    request.has_directory_text = question.directory_text && *question.directory_text;
+    request.message_mode = question.message_mode;
+    request.can_leave_root = question.up_at_root;
+    request.filters = {{question.object_type, object_filter::without_listed, {left_out_sub_class}}};
+
+    std::wstring directory;
+    if (question.prompt) {
+        const int answer = ask_for_name(question, &request, &directory);
+        *files = hand_out();
+        if (answer) return answer;
+    }
+    std::vector<file_selection> *chosen;
+    const int count = kovmenu_select_files(request, &chosen);
+    if (count <= 0) return count;
+    for (const file_selection &selection : *chosen) {
+        full_name name;
+        if (generate_file_spec(&selection, nullptr, 1, {name.data(), name.size()})) inquired.push_back(name);
+    }
+    *files = hand_out();
+    return static_cast<int>(inquired.size());
+}
+
+int kov_select_strings(const wchar_t *title, const wchar_t *const *strings, int most, const wchar_t *const *helps,
+                       selected_string **selected) {
+    static std::vector<std::array<wchar_t, 32>> copies;
+    std::vector<list_entry> entries;
+    for (int i = 0; strings[i] && *strings[i]; i++)
+        entries.push_back({strings[i], {}, helps && helps[i] ? helps[i] : L""});
+    copies.clear();
+    for (const int index : select_from_list(title, entries, most < 0 ? static_cast<int>(entries.size()) : most)) {
+        copies.emplace_back();
+        entries[index].key.copy(copies.back().data(), copies.back().size() - 1);
+    }
+    *selected = copies.empty() ? nullptr : reinterpret_cast<selected_string *>(copies.data());
+    return static_cast<int>(copies.size());
+}
+
+int sel_file_name_with_extn(const wchar_t *extension, wide_destination out) {
+    constexpr int none_chosen = 26;
+    const wchar_t *const directory = kov_search_get_path(L"KOV_MF_CL_DIR");
+    selection_request request;
+    if (directory) request.directory = directory;
+    request.pattern = L"*." + std::wstring(extension);
+    request.most = 1;
+    request.message_mode = 2;
+    std::vector<file_selection> *chosen;
+    if (kovmenu_select_files(request, &chosen) <= 0) return none_chosen;
+    return generate_file_spec(&chosen->front(), nullptr, 1, out) ? 0 : none_chosen;
+}
+
+const wchar_t *srch_obj_file_name_by_folder(const std::vector<int> &types, unsigned folders, bool shows_directory) {
+    constexpr int format_type = 33;
+    static wchar_t name[256];
+    selection_request request;
+    if (types.size() == 1 && types[0] == format_type)
+        if (const wchar_t *const formats = kov_search_get_path(L"KOV_FORMAT_DIR")) request.directory = formats;
+    request.folders = folders;
+    request.most = 1;
+    request.pattern = masks_of(types);
+    request.message_mode = shows_directory ? 2 : 0;
+    std::vector<file_selection> *chosen;
+    if (kovmenu_select_files(request, &chosen) <= 0) return nullptr;
+    return generate_file_spec(&chosen->front(), nullptr, 1, name) ? name : nullptr;
+}
+
+std::vector<std::wstring> scan_dir_for_type(const wchar_t *directory, const std::vector<int> &types) {
+    constexpr int most_entries = 128000;
+    kov_dirent **entries = nullptr;
+    int count = kov_scandir(directory, &entries, include_files, comp_d_name, masks_of(types).c_str(), 0);
+    if (count <= 0 || count > most_entries) return {};
+    count = filter_out_directories(entries, count, 0, nullptr, directory);
+    count = filter_version(directory, entries, 0, count);
+    std::vector<std::wstring> names;
+    for (int k = 0; k < count; k++)
+        names.push_back(to_wide(entries[k]->name));
+    return names;
+}
+
+int kovmenu_select_files_from_dirs(const wchar_t *const *directories, const wchar_t *const *keys,
+                                   const wchar_t *const *helps, int most, const wchar_t *pattern,
+                                   std::vector<file_selection> **chosen) {
+    constexpr char here[] = "kovmenu_select_files_from_dirs";
+    std::vector<file_folder> folders;
+    bool has_current = false;
+    int i = 0;
+    for (; directories[i] && keys[i]; i++) {
+        if (!*directories[i] && std::exchange(has_current, true)) dbg_err_crash(here, "too many nulls");
+        if (*keys[i] == L'0') dbg_err_crash(here, "bad folder name");
+        if (helps && !helps[i]) dbg_err_crash(here, "bad arrays");
+        file_folder folder;
+        folder.key = keys[i];
+        folder.help = helps && helps[i] ? helps[i] : keys[i];
+        set_general_directory(&folder.root, directories[i]);
+        folder.current = folder.root;
+        folder.most = most < 0 ? usual_most : most;
+        folder.pattern = pattern ? pattern : L"*";
+        folder.scan = scan_cdir_folder;
+        folder.pick = pick_from_cdir_folder;
+        folders.push_back(std::move(folder));
+    }
+    if (directories[i] || keys[i]) dbg_err_crash(here, "bad array's lengths");
+    return select_from_folders(std::move(folders), chosen);
+}
+
+int kov_up_dir_level(const wchar_t *path, wide_destination out) {
+    if (!path || !out.text) return 0;
+    const std::wstring_view whole = path;
+    const std::size_t end = whole.rfind(L'/');
+    const std::wstring upper(whole.substr(0, end == std::wstring_view::npos ? 0 : end));
+    return get_system_path_format(upper.c_str(), nullptr, out);
+}
