@@ -17,15 +17,16 @@ int transform_arc(const qel_arc *arc, qel_arc *out, const matrix transform);
 int arc_x_matrix4(const qel_arc *arc, qel_arc *out, const matrix4 m);
 
 // The transform of space. 4 for types that can't be transformed, 52 for 2D arcs and circles, which have no place in
-// space; the calls further down turn them into ARC Z first.
+// space.
 int entity3d_x_matrix4(const matrix4 m, entity *e);
 int entity3d_list_x_matrix4(const matrix4 m, entity *first);
 int transform_3d_entity(const matrix transform, entity *e);
 int transform_3d_entity_list(const matrix transform, entity *first);
 int transform_3dent_array(const matrix transform, entity **entities); // growable
 
+// The same for any list, and for a copy: 2D arcs and circles become ARC Z first.
 int transform_3d_entlist(const matrix transform, entity **first);
-int get_transf_3d_ent(const matrix transform, const entity *e, entity **out); // a transformed copy
+int get_transf_3d_ent(const matrix transform, const entity *e, entity **out);
 
 // The type by which entity3d_x_matrix4 decides.
 int get_ent_type_(const entity *e);

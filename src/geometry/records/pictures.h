@@ -14,7 +14,7 @@ int polygon_outline(const entity *polygon, outline box);
 // Ends a polygon where it begins, seen in the plane.
 void close_polygon(polygon_ent *polygon);
 
-// Both make the copy when *copy is null, and otherwise overwrite it. It is in no list.
+// The copies are in no list. A polygon that *copy already is gets overwritten; the copy of a picture is always new.
 void copy_polygon(const polygon_ent *source, polygon_ent **copy);
 void copy_picture(const picture_ent *source, picture_ent **copy);
 
