@@ -1,5 +1,7 @@
 #include "graphics/draw/colours/range_tool.h"
 
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/system_info.h"
 #include "base/text_conversions.h"
@@ -93,6 +95,11 @@ private:
 
 std::unique_ptr<range_tool> shown_tool;
 
+template <class... A> void trace(const char *format, const A &...arguments) {
+    constexpr int traces_tool = 7777; // a run mode
+    if (get_run_mode() == traces_tool) kov_printf(format, arguments...);
+}
+
 std::wstring text_of(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "% 4.2e", std::fabs(value) < 1e-9 ? 0 : value);
@@ -157,12 +164,14 @@ void range_tool::write(double y, const std::wstring &text, int color) const {
 }
 
 void range_tool::draw_box(int color) const {
+    trace("color_relation_draw_box: color %d\n", color);
     const double bottom = column_bottom + color * box_height();
     const vector lower = {margin, bottom, 0}, upper = {margin + unit, bottom + box_height(), 0};
     draw_filled_box(window, lower, upper, first_color + color);
 }
 
 void range_tool::draw_relation(int color, int shown_in) const {
+    trace("color_relation_draw: index %d\n", color);
     constexpr int many_colors = 32;
     const double right = margin + unit, y = column_bottom + (color + 0.5) * box_height(), half = box_height() / 2;
     const double height = box_height() * 0.8 / (color_count < many_colors ? 3 : 1);
@@ -183,6 +192,7 @@ void range_tool::draw_relation(int color, int shown_in) const {
 }
 
 void range_tool::draw() const {
+    trace("redisplay_color_info_window\n");
     draw_mode_(window, draw_modes::copy);
     write(base, control.second_label, color_letter);
     write(base + 1.2 * line, control.first_label, color_letter);
@@ -191,11 +201,19 @@ void range_tool::draw() const {
     for (int color = 0; color < color_count; ++color)
         draw_box(color);
     if (buttons) display_buttons(buttons.get());
+    trace("color_draw_all_relations\n");
     for (const auto &[color, value] : values)
         draw_relation(color, first_color + color);
 }
 
 // --- picks ---
+
+bool get_pick(vector pick) {
+    int button;
+    if (!kovmenu_get_pick(pick, &button, pick_code::left)) return false;
+    trace(" Pick at %f %f %f, button %d down_button %d\n", pick[0], pick[1], pick[2], button, int{pick_code::left});
+    return true;
+}
 
 // The rainbow may have had another number of colours then.
 bool range_tool::replay_box(double *y) const {
@@ -297,15 +315,15 @@ void range_tool::run(operation wanted) {
     constexpr const char *prompts[] = {nullptr, "Pick in window to create new Color Relation",
                                        "Pick in window to Select Color Relation to delete",
                                        "Pick in window to Select Color Relation to change"};
+    trace("set_operation: Setting operations to %d\n", int{wanted});
     selected = wanted;
     is_over = wanted == quits || wanted == is_done;
     if (wanted == quits) is_accepted = false;
     if (is_over || !has(color_range_flag::uses_menu)) return;
     for (;;) {
         vector pick;
-        int button;
         msg_put(prompts[wanted]);
-        if (!kovmenu_get_pick(pick, &button, pick_code::left)) return;
+        if (!get_pick(pick)) return;
         process(wanted, pick);
     }
 }
@@ -317,8 +335,7 @@ void range_tool::work() {
         return;
     }
     vector pick;
-    int button;
-    while (!is_over && kovmenu_get_pick(pick, &button, pick_code::left))
+    while (!is_over && get_pick(pick))
         if (!pick_in_button(buttons.get(), pick)) process(selected, pick);
 }
 

@@ -1,5 +1,7 @@
 #include "graphics/draw/styles/dashing.h"
 
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "graphics/device_path.h"
@@ -14,6 +16,7 @@ namespace {
 
 constexpr double same_length = 1e-9;
 constexpr int most_points = 200;
+constexpr int traces_dashes = 23;       // a run mode
 constexpr double most_segments = 40000; // as many as a growable array holds
 
 bool can_stretch(const linestyle &style, int dash) {
@@ -126,6 +129,8 @@ public:
             index = broken_off.index;
             is_drawn = broken_off.is_drawn;
             remaining = broken_off.remaining;
+            if (get_run_mode() == traces_dashes)
+                kov_printf("Continuing with %.20lf residue!\n", remaining / dashes[index].length);
         }
         bool is_broken_off = false;
         for (double distance = from; to - distance > same_length;) {
