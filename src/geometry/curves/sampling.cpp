@@ -53,11 +53,13 @@ double curve_point_count(const entity *e) {
     return count;
 }
 
-// The next knot that isn't equal to this one, forwards or backwards; the count or -1 when there is none.
+// The next knot that isn't equal to this one, forwards or backwards; the count or -1 when there is none. Knots that
+// aren't numbers are equal to all.
 int next_distinct_knot(const double *knots, int count, int index, int step) {
     const double tolerance = get_param_tol(knots[count - 1] - knots[0]), value = knots[index];
-    while (index >= 0 && index < count && std::fabs(knots[index] - value) <= tolerance)
+    do
         index += step;
+    while (index >= 0 && index < count && !(std::fabs(knots[index] - value) > tolerance));
     return index;
 }
 

@@ -71,3 +71,37 @@ TEST(UnsoundEntities, AreAnsweredAndMakeNoOthers) {
         release_sec_entity(second);
     }
 }
+
+// Neither among each other nor with sound ones. What is found is a place.
+TEST(UnsoundEntities, MeetOthersAtPlacesOrNotAtAll) {
+    std::vector<owned<>> all = unsound_entities();
+    all.push_back(make_line({-5, 0.5}, {5, 0.5}));
+    all.push_back(make_circle({0, 0}, 1));
+    all.push_back(make_wave(5, 2));
+    const vector along = {1, 0, 0}, point = {0.5, 0.5, 0};
+    for (const owned<> &first : all) {
+        SCOPED_TRACE("type " + std::to_string(first->type));
+        double t = 0, distance;
+        EXPECT_TRUE(normal_to_entity(first.get(), point, nullptr, &t, &distance) || std::isfinite(t + distance));
+        EXPECT_TRUE(!point_on_entity(first.get(), point, 1e-3, &t, nullptr) || std::isfinite(t));
+        double *params = nullptr;
+        find_all_tangents(along, first.get(), &params);
+        for (const double at : xar_elements(params))
+            EXPECT_TRUE(std::isfinite(at));
+        xar_free(&params);
+        for (const owned<> &second : all)
+            for (const int flags : {0, IX_EXACT | IX_OVERLAPS, +IX_EXTENDED}) {
+                vector *points = nullptr;
+                param_pair *pairs = nullptr;
+                entity_x_entity_low(first.get(), second.get(), 1e-3, &points, &pairs, flags);
+                for (const vector &place : xar_elements(points))
+                    EXPECT_TRUE(is_finite_n(3, place)) << second->type << ", flags " << flags;
+                xar_free(&points);
+                xar_free(&pairs);
+                double ranges[4][2];
+                overlapping_entities(first.get(), second.get(), ranges[0], ranges[1], ranges[2], ranges[3]);
+                same_entity(first.get(), second.get(), 1e-3);
+                equal_ent(first.get(), second.get(), 1e-3);
+            }
+    }
+}
