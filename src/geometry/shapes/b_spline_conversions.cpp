@@ -231,9 +231,7 @@ void take_knots(const b_spline *curve, int first, int count, spline *out) {
     }
 }
 
-} // namespace
-
-int entity_to_bspline(const entity *e, b_spline *out) {
+int convert(const entity *e, b_spline *out) {
     switch (base_type(e)) {
     case ent_line:
         set_line(e, out);
@@ -261,6 +259,13 @@ int entity_to_bspline(const entity *e, b_spline *out) {
     default:
         return ent_unsupported;
     }
+}
+
+} // namespace
+
+int entity_to_bspline(const entity *e, b_spline *out) {
+    const int code = convert(e, out);
+    return code || has_finite_points(out) ? code : static_cast<int>(ent_impossible);
 }
 
 int entity_to_bspline_for_cpoly(const entity *e, b_spline *out) {

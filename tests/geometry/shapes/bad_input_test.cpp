@@ -57,6 +57,8 @@ TEST(UnsoundEntities, AreAnsweredAndMakeNoOthers) {
         entity *piece = nullptr;
         EXPECT_TRUE(trim_sec_entity(e, 0.2, 0.7, &piece) || is_finite(piece));
         release_sec_entity(piece);
+        const owned<b_spline> converted(alloc_b_spline());
+        EXPECT_TRUE(entity_to_bspline(e, converted.get()) || is_finite(converted.get()));
         for (const int flags : {0, +PRJ_ELLIPSE, +PRJ_BSPLINE, +PRJ_EDGE_ON, +PRJ_POINT_IF_DEGENERATE}) {
             entity *copy = curve_copy(e);
             EXPECT_TRUE(project_entity_to_plane(nullptr, &copy, flags, 0, 0) || is_finite(copy)) << flags;
