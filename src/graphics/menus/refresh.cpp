@@ -39,9 +39,12 @@ public:
           current(get_current_window_address()) {
         bundle->drawing = window;
     }
-    ~drawing_into() {
-        if (kov_window_from_drawing_window(current) != bundle) bundle->drawing = previous;
-        if (current) enter_window(current);
+    ~drawing_into() { // the function may have deleted any of them
+        const bool stands = is_window_valid(current);
+        const bool is_restored = stands && kov_window_from_drawing_window(current) == bundle;
+        if (!is_restored && is_window_valid(bundle) && (!previous || is_window_valid(previous)))
+            bundle->drawing = previous;
+        if (stands) enter_window(current);
     }
     drawing_into(const drawing_into &) = delete;
 

@@ -29,21 +29,23 @@ XRectangle take_exposures(Display *display, Window window, Region region) {
     return box;
 }
 
-// Drawing is cut to the box until the end of this object; then it goes on as it was interrupted.
+// Drawing is cut to the box until the end of this object; then it goes on as it was interrupted. The window may be gone
+// by then, but its pens stay.
 class clipped_to_exposure {
 public:
-    clipped_to_exposure(window_info *info, const XRectangle &box) : info(info) {
+    clipped_to_exposure(int id, const XRectangle &box)
+        : id(id), info(xwn_get_vd_id(id)), display(info->display), pens(*info->resources->gcs) {
         for (const auto &[role, copy] : saved)
-            XCopyGC(info->display, info->gc(role), attributes, info->gc(copy));
+            XCopyGC(display, pens[role], attributes, pens[copy]);
         XRectangle rectangle = info->exposed = box;
         for (const auto &[role, copy] : saved)
-            XSetClipRectangles(info->display, info->gc(role), 0, 0, &rectangle, 1, Unsorted);
+            XSetClipRectangles(display, pens[role], 0, 0, &rectangle, 1, Unsorted);
     }
     ~clipped_to_exposure() {
-        info->exposed = {};
+        if (xwn_get_vd_id(id) == info) info->exposed = {};
         for (const auto &[role, copy] : saved) {
-            XSetClipMask(info->display, info->gc(role), 0);
-            XCopyGC(info->display, info->gc(copy), attributes, info->gc(role));
+            XSetClipMask(display, pens[role], 0);
+            XCopyGC(display, pens[copy], attributes, pens[role]);
         }
     }
     clipped_to_exposure(const clipped_to_exposure &) = delete;
@@ -53,7 +55,10 @@ private:
     static constexpr unsigned long attributes =
         GCFunction | GCForeground | GCBackground | GCLineWidth | GCLineStyle | GCFillStyle;
 
-    window_info *info;
+    const int id;
+    window_info *const info;
+    Display *const display;
+    const gc_set &pens;
 };
 
 void redraw(graph_window *window, window_info *info) {
@@ -62,7 +67,7 @@ void redraw(graph_window *window, window_info *info) {
     const XRectangle box = take_exposures(info->display, info->window, region);
     XDestroyRegion(region);
     if (!box.width || !box.height) return;
-    const clipped_to_exposure clipped(info, box);
+    const clipped_to_exposure clipped(window->id, box);
     window->functions.refresh_window(window, is_window);
 }
 

@@ -2,6 +2,7 @@
 #include "graphics/screen/x11/started_toolkit.h"
 
 #include "graphics/backends/x11/events.h"
+#include "graphics/menus.h"
 #include "graphics/messages.h"
 
 #include <random>
@@ -143,5 +144,25 @@ TEST(StrangersOnX, MayHideTheMessageWindowForAWhile) {
             read_events(toolkit, other, {});
         }
         EXPECT_EQ(colors(), before);
+    });
+}
+
+// The application's function may delete the window that it is called for.
+TEST(StrangersOnX, MayUncoverWindowsThatGoWhenTheyAreRedrawn) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const stranger other;
+        static int id;
+        id = kov_create_window("SHORT LIVED", 1, nullptr);
+        ASSERT_GE(id, 0);
+        set_refresh_func(
+            refresh_other, +[](const refresh_target &) {
+                if (is_window_id_valid(id)) delete_window_(get_window_address(id));
+                return 1;
+            });
+        const window_info &info = *get_window_address(id)->device;
+        XClearArea(info.display, info.window, 0, 0, 10, 10, True);
+        XSync(info.display, False);
+        read_events(toolkit, other, {});
+        EXPECT_FALSE(is_window_id_valid(id));
     });
 }
