@@ -113,7 +113,9 @@ void complete_range(const ends_on_curve &inner, const ends_on_curve &outer) {
 // A range that begins at the end of the curve begins at its start as well, one turn earlier.
 void unwrap_range(const entity *e, int direction, double range[2], const double eps[2]) {
     double period;
-    if (!is_periodic_entity(e, &period)) return;
+    const bool is_closed_chain = base_type(e) == ent_compcrv && entity_as<compcrv>(e)->closed;
+    if (!is_periodic_entity(e, &period) && !is_closed_chain) return;
+    if (is_closed_chain) period = 1;
     const int lower = direction > 0 ? 0 : 1;
     double &low = range[lower], &high = range[1 - lower];
     if (high - low > math_zero_length) return;

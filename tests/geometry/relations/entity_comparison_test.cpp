@@ -111,8 +111,10 @@ owned<spline> make_large_periodic_spline() {
 // Wherever they begin, and whichever way they run.
 TEST(EntityComparison, OverlapsOfClosedCurvesAndTheirPieces) {
     const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
-    const owned<> curves[] = {make_circle({0, 0}, 500), make_arc({0, 0}, 500, 0.3, 0.3 + 2 * pi),
-                              make_conic(ent_ellipse, 500, 300, 0.2, 2.2, system), make_large_periodic_spline()};
+    const owned<> curves[] = {
+        make_circle({0, 0}, 500), make_arc({0, 0}, 500, 0.3, 0.3 + 2 * pi),
+        make_conic(ent_ellipse, 500, 300, 0.2, 2.2, system), make_large_periodic_spline(),
+        make_compcrv({{make_arc({0, 0}, 500, 0, pi).release()}, {make_line({-500, 0}, {500, 0}).release()}}, 1)};
     for (const owned<> &curve : curves)
         for (const int flip : {1, -1}) {
             SCOPED_TRACE(std::to_string(curve->type) + ", flip " + std::to_string(flip));
@@ -120,7 +122,8 @@ TEST(EntityComparison, OverlapsOfClosedCurvesAndTheirPieces) {
             const overlap whole(curve.get(), curve.get());
             EXPECT_EQ(whole.found, 1);
             EXPECT_THAT(whole.on_second, near({0, 1}));
-            if (base_type(curve.get()) == ent_circle) continue; // its pieces are arcs
+            const int type = base_type(curve.get());
+            if (type == ent_circle || type == ent_compcrv) continue; // have no pieces of their type
             entity *pieces[2] = {};
             ASSERT_EQ(trim_sec_entity(curve.get(), 0, 0.37, &pieces[0]), 0);
             ASSERT_EQ(trim_sec_entity(curve.get(), 0.37, 0.9, &pieces[1]), 0);
