@@ -82,8 +82,8 @@ int kov_dl_set_attrib(int id, std::intptr_t owner, int type, int value) {
 }
 
 // Callbacks may add, delete and record lists, so each entry is found anew by its owner.
-int kov_dl_appl_display(int id, view *, const double *matrix) {
-    view *const shown = view_or_current(nullptr);
+int kov_dl_appl_display(int id, view *shown, const double *matrix) {
+    shown = view_or_current(shown);
     for (int i = 0; shown && i < xar_count_func(&shown->display.lists); ++i) {
         const kov_dl listed = shown->display.lists[i];
         if (listed.id != id || listed.is_hidden) continue;

@@ -245,12 +245,15 @@ int disp_list_clump_playback(disp_list *list, const dl_clump_ref *clump, const m
 
 int disp_list_size(const disp_list *list, int *total_bytes, int *tokens, int *data_bytes) {
     int total = 0, count = 0;
-    const dl_token *token = first_token(list);
-    const int status = token ? 0 : dl_nothing_to_play;
-    for (; token && token->kind; token = token->next) {
+    const int status = first_token(list) ? 0 : dl_nothing_to_play;
+    const dl_token *clump = list ? list->first_clump : nullptr;
+    const dl_token *token = clump ? clump : first_token(list);
+    while (token && token->kind) {
         if (!is_kind(token->kind)) return dl_unknown_item;
         total += token->size;
         ++count;
+        token = token->next;
+        if (!token && clump) token = clump = clump->data<dl_clump_start_data>()->next;
     }
     if (total_bytes) *total_bytes = total;
     if (tokens) *tokens = count;

@@ -52,6 +52,13 @@ template <class Visit> void for_each_viewport(const graph_window *window, Visit 
         visit(shown);
 }
 
+bool has_viewport(const graph_window *window, const viewport *wanted) {
+    const viewport *one = window->first_viewport;
+    while (one && one != wanted)
+        one = one->next;
+    return one;
+}
+
 // Closing the windows that belong to another one changes the list of windows, so the walk goes on by their ids.
 template <class Visit> void for_each_window_with_views(Visit visit) {
     for (int id = 0; id <= get_number_windows(); ++id) {
@@ -147,6 +154,7 @@ int disp_list_viewport_pending(window_ref *ref, viewport *shown) {
         const int parent = window->parent_id;
         cleanup_related_children(window);
         window = get_window_address(parent);
+        if (!has_viewport(window, shown)) return 1; // it went with its window
     }
     disp_list_viewport_invalidate(window, shown);
     if (disp_list *const list = main_list_of(shown); list && !list->lock) list->pending = settings.use_invalid > 0;

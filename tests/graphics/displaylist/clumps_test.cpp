@@ -40,6 +40,9 @@ TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
     dl_clump_ref *first = add(1), *const second = add(2), *const third = add(3);
     EXPECT_EQ(*window->graphics_type, graphics_type);
     const int all_three = drawn();
+    int bytes = 0;
+    EXPECT_EQ(disp_list_size(list(), &bytes, nullptr, nullptr), 0);
+    EXPECT_EQ(bytes, 3 * first->start->data<dl_clump_start_data>()->used_size);
     EXPECT_GT(all_three, 0);
     EXPECT_EQ(get_clump_address(shown, dl_id::highlighted, 2, all, all, all), second);
 

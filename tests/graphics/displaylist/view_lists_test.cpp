@@ -97,6 +97,12 @@ TEST_F(ViewLists, TellTheirApplications) {
     kov_dl_generate_event(7, 6, 5);
     EXPECT_EQ(calls, 230); // the lists of both owners
     EXPECT_EQ(last_event, 0);
+
+    view *const other = make_view(L"OTHER");
+    kov_dl_set_callback(7, any_owner, dl_event_type::display, count_call, 1000);
+    kov_dl_appl_display(7, other, other->view_matrix);
+    EXPECT_EQ(calls, 230); // it has no such lists
+    free_view(other);
 }
 
 // Lists that delete themselves while they are drawn, and errors, leave nothing behind.
@@ -198,6 +204,13 @@ TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
     use_displist_data(1);
     EXPECT_TRUE(disp_list_is_valid());
     use_displist_data(0);
+}
+
+TEST_F(ViewLists, ArePendingAfterASubWindowHasGone) {
+    constexpr double place[] = {100, 50, 10, 10};
+    graph_window *const inner = create_sub_window(window->id, place);
+    ASSERT_NE(inner, nullptr);
+    EXPECT_EQ(disp_list_viewport_pending(inner, inner->current_viewport), 1);
 }
 
 TEST_F(ViewLists, AreTracedWhileTheyArePlayed) {
