@@ -58,6 +58,12 @@ void get_normal(const entity *arc_or_conic, vector normal) {
         get_vectors(entity_as<conic>(arc_or_conic)->system, nullptr, nullptr, normal, nullptr);
 }
 
+int store_ends(const line_ent &line, vector start, vector end) {
+    copy_vector(line.end1, start);
+    copy_vector(line.end2, end);
+    return 1;
+}
+
 // The outermost points of a curve along a direction.
 class outermost_points {
 public:
@@ -401,9 +407,7 @@ int proj_of_entity_is_line(const entity *e, const matrix transform, vector start
     line_ent line;
     trfcxpntcs(transform, vsub3(end, start, along), along);
     if (normalize_vector(along, along) || project_spline_on_line(e, transform, along, &line)) return 0;
-    copy_vector(line.end1, start);
-    copy_vector(line.end2, end);
-    return 1;
+    return store_ends(line, start, end);
 }
 
 int proj_of_arc_is_line(const entity *arc, const matrix transform, vector start, vector end) {
@@ -411,9 +415,7 @@ int proj_of_arc_is_line(const entity *arc, const matrix transform, vector start,
     line_ent line;
     get_normal(arc, normal);
     if (!is_seen_edge_on(transform, normal) || project_arc_on_line(arc, transform, &line)) return 0;
-    copy_vector(line.end1, start);
-    copy_vector(line.end2, end);
-    return 1;
+    return store_ends(line, start, end);
 }
 
 int proj_of_conic_is_line(const conic *curve, const matrix transform, vector start, vector end) {
@@ -424,9 +426,7 @@ int proj_of_conic_is_line(const conic *curve, const matrix transform, vector sta
     if (!is_seen_edge_on(transform, normal) || get_view_direction(transform, view)) return 0;
     cross(normal, view, direction);
     if (project_spline_on_line(curve, transform, direction, &line)) return 0;
-    copy_vector(line.end1, start);
-    copy_vector(line.end2, end);
-    return 1;
+    return store_ends(line, start, end);
 }
 
 int try_to_project_as_line_new(const matrix transform, const entity *e, double tolerance, line_ent *line) {
