@@ -1,6 +1,8 @@
 // A curve runs parallel to a direction where the cross product of both is 0. For arcs and the cubics of splines this is
 // an equation with a closed solution; along other curves, its sign is followed.
 #include "geometry/relations/tangents.h"
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/sorting.h"
 #include "geometry/curves/arcs.h"
@@ -146,7 +148,10 @@ int find_curve_tangents(const entity *e, const vector direction, double **params
         if (turn == 0) add_param(t, params);
         if (before * turn < 0) {
             double root;
-            if (findroot(turn_function, &root, double(i - 1) / steps, t, &search)) return -1;
+            if (findroot(turn_function, &root, double(i - 1) / steps, t, &search)) { // at a corner
+                if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
+                return -1;
+            }
             add_param(root, params);
         }
         before = turn;

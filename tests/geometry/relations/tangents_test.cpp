@@ -3,6 +3,7 @@
 #include "base/growable_array.h"
 #include "geometry/sample_entities.h"
 #include "math/samples.h"
+#include "support/captured_output.h"
 
 using namespace testing;
 
@@ -72,4 +73,13 @@ TEST(Tangents, ExtremeOfACoordinate) {
     EXPECT_EQ(newton_ent_tang_on_xyz_dir(wave.get(), 1, &t), 0);
     EXPECT_NEAR(eval(wave.get(), t).first[1], 0, 1e-9);
     EXPECT_EQ(newton_ent_tang_on_xyz_dir(make_line({0, 0}, {1, 1}).get(), 1, &t), 10);
+}
+
+// The curve turns past the direction there without ever having it.
+TEST(Tangents, CornerEndsTheSearchWithAMessage) {
+    const owned<> bent = make_polyline({{0, 0}, {3, 5}, {7, 0}});
+    const auto search = [&] { EXPECT_EQ(find_all_tangents(along_x, bent.get(), nullptr), -1); };
+    EXPECT_EQ(printed_by(search), "");
+    const diagnostic_mode on;
+    EXPECT_EQ(printed_by(search), "find_curve_tangents: error in locating tangent point\n");
 }
