@@ -71,35 +71,34 @@ bool make_button(int button, input_event *moved) {
     return true;
 }
 
+// The next event of the device; others that come meanwhile are dropped.
+bool next_spaceball_event(Display *display, spaceball_event *told) {
+    while (XPendingWithDelay(display)) {
+        XEvent event;
+        x_next_event(&event);
+        if (SPW_InputIsSpaceballEvent(&event, told)) return true;
+    }
+    return false;
+}
+
 bool read_spaceball(XEvent *event, input_event *moved) {
     constexpr int zero_button = 8;
     constexpr double least = 1e-4;
+    Display *const display = event->xany.display;
     spaceball_event told;
     if (!spaceball.is_there || !SPW_InputIsSpaceballEvent(event, &told)) return false;
     double sum[6] = {};
-    bool has_moved = false;
     do {
         if (told.kind == spaceball_event::pressed) {
-            if (told.button == zero_button) SPW_Rezero(event->xany.display);
-            SPW_Beep(event->xany.display, "c");
+            if (told.button == zero_button) SPW_Rezero(display);
+            SPW_Beep(display, "c");
             return make_button(told.button, moved);
         }
-        if (told.kind == spaceball_event::moved) {
-            std::transform(sum, sum + 6, told.axes, sum, std::plus<>());
-            has_moved = true;
-        }
-        XEvent next;
-        do {
-            if (!XPendingWithDelay(event->xany.display)) {
-                told.kind = 0;
-                break;
-            }
-            x_next_event(&next);
-        } while (!SPW_InputIsSpaceballEvent(&next, &told));
-    } while (told.kind);
+        std::transform(sum, sum + 6, told.axes, sum, std::plus<>());
+    } while (next_spaceball_event(display, &told));
     for (double &axis : sum)
         axis *= dial_step;
-    if (!has_moved || std::ranges::none_of(sum, [](double axis) { return std::fabs(axis) >= least; })) return false;
+    if (std::ranges::none_of(sum, [](double axis) { return std::fabs(axis) >= least; })) return false;
     moved->kind = event_spaceball;
     moved->ball = {{sum[0], sum[1], -sum[2], sum[3], -sum[5], sum[4]}, -1};
     return true;
