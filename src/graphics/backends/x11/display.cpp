@@ -22,7 +22,6 @@ struct {
     Screen *screen;
     int screen_number;
     std::string name;
-    int xor_plane;
     double x_factor, y_factor, z_factor;
 } current;
 
@@ -102,12 +101,6 @@ const char *x_get_display_name() {
 const char *x_set_display_name(const char *name) {
     current.name = name;
     return name;
-}
-int x_get_xor_plane() {
-    return current.xor_plane;
-}
-int x_set_xor_plane(int value) {
-    return current.xor_plane = value;
 }
 
 bool x_is_local_name(std::string_view display_name) {

@@ -19,7 +19,3 @@ const char *x_set_display_name(const char *name);
 
 void x11_set_factors(double x, double y, double z);
 int x11_is_in_screen(graph_window *window, double x, double y); // world units
-
-// The pixel that XOR draws with where colours have cells.
-int x_set_xor_plane(int value);
-int x_get_xor_plane();

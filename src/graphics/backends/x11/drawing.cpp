@@ -1,9 +1,9 @@
 // The device functions that draw: lines, arcs, filled shapes and texts.
 #include "graphics/backends/x11/device_functions.h"
-#include "graphics/backends/x11/fonts.h"
 #include "graphics/backends/x11/pens.h"
-#include "graphics/backends/x11/server.h"
-#include "graphics/backends/x11/texts.h"
+#include "graphics/backends/x11/server/fonts.h"
+#include "graphics/backends/x11/server/server.h"
+#include "graphics/backends/x11/server/texts.h"
 #include "graphics/colours.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"

@@ -3,7 +3,7 @@
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "graphics/backends/shading.h"
-#include "graphics/backends/x11/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/pictures.h"
 #include "graphics/colours.h"

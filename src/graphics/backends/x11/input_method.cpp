@@ -1,7 +1,7 @@
 #include "graphics/backends/x11/input_method.h"
 
 #include "base/text_codec.h"
-#include "graphics/backends/x11/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/picks.h"
 #include "graphics/backends/x_device.h"
 #include "graphics/colours.h"

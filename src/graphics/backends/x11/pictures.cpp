@@ -1,6 +1,6 @@
 #include "graphics/backends/x11/pictures.h"
 
-#include "graphics/backends/x11/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/display.h"
 #include "graphics/colours.h"
 #include "graphics/toolkit.h"

@@ -3,10 +3,10 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/back_end.h"
-#include "graphics/backends/x11/colour_cache.h"
-#include "graphics/backends/x11/colour_maps.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/backends/x11/display.h"
-#include "graphics/backends/x11/fonts.h"
+#include "graphics/backends/x11/server/fonts.h"
 #include "graphics/colours.h"
 #include "graphics/named_functions.h"
 

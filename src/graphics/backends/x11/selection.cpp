@@ -5,7 +5,7 @@
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/pens.h"
 #include "graphics/backends/x11/picks.h"
-#include "graphics/backends/x11/texts.h"
+#include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/colours.h"
 #include "graphics/messages.h"

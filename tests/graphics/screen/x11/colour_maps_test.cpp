@@ -1,8 +1,8 @@
 #include "graphics/screen/x11/started_display.h"
 
 #include "graphics/back_end.h"
-#include "graphics/backends/x11/colour_entries.h"
-#include "graphics/backends/x11/colour_maps.h"
+#include "graphics/backends/x11/colours/colour_entries.h"
+#include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/colours.h"
 
 #include <gmock/gmock.h>

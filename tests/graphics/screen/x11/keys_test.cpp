@@ -1,7 +1,7 @@
 #include "graphics/screen/x11/started_display.h"
 
 #include "base/language.h"
-#include "graphics/backends/x11/keys.h"
+#include "graphics/backends/x11/server/keys.h"
 
 #include <X11/keysym.h>
 

@@ -1,6 +1,6 @@
 #include "graphics/screen/x11/started_display.h"
 
-#include "graphics/backends/x11/colour_maps.h"
+#include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/colours.h"
 
 TEST(Resources, AreSharedByAllClassesOfWindows) {

@@ -3,7 +3,7 @@
 #include "graphics/screen/on_server.h"
 
 #include "base/function_registry.h"
-#include "graphics/backends/x11/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/resources.h"
 #include "graphics/toolkit.h"

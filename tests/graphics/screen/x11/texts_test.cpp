@@ -4,7 +4,7 @@
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
-#include "graphics/backends/x11/texts.h"
+#include "graphics/backends/x11/server/texts.h"
 #include "graphics/menus.h"
 #include "support/source_path.h"
 

@@ -1,7 +1,7 @@
-#include "graphics/backends/x11/keys.h"
+#include "graphics/backends/x11/server/keys.h"
 
 #include "base/language.h"
-#include "graphics/backends/x11/server.h"
+#include "graphics/backends/x11/server/server.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,7 +1,7 @@
-#include "graphics/backends/x11/colour_entries.h"
+#include "graphics/backends/x11/colours/colour_entries.h"
 
 #include "graphics/back_end.h"
-#include "graphics/backends/x11/colour_maps.h"
+#include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/colours.h"
 #include "graphics/toolkit.h"
 

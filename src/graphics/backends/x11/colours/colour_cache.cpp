@@ -1,4 +1,4 @@
-#include "graphics/backends/x11/colour_cache.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
@@ -157,4 +157,13 @@ int x_store_color_of_index(Display *display, const resource_set *set, int pixel,
     XColor cell = x_color(pixel, rgb);
     XStoreColor(display, set->colors->standard.colormap, &cell);
     return 1;
+}
+
+static int xor_plane;
+
+int x_get_xor_plane() {
+    return xor_plane;
+}
+int x_set_xor_plane(int value) {
+    return xor_plane = value;
 }

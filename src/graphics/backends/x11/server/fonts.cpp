@@ -1,9 +1,9 @@
-#include "graphics/backends/x11/fonts.h"
+#include "graphics/backends/x11/server/fonts.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/narrow_strings.h"
-#include "graphics/backends/x11/server.h"
+#include "graphics/backends/x11/server/server.h"
 
 #include <algorithm>
 #include <array>

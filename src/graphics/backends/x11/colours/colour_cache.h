@@ -21,3 +21,7 @@ unsigned long x_encode_pixval(const resource_set *set, const double *rgb); // 0 
 void x_decode_pixval(const resource_set *set, unsigned long pixel, double *rgb);
 int x11_true_encode_color(const XStandardColormap *standard, const double *rgb);
 int x11_true_decode_color(const XStandardColormap *standard, int pixel, double *rgb);
+
+// The pixel that XOR draws with where colours have cells.
+int x_set_xor_plane(int value);
+int x_get_xor_plane();

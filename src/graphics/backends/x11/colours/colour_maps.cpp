@@ -1,10 +1,9 @@
-#include "graphics/backends/x11/colour_maps.h"
+#include "graphics/backends/x11/colours/colour_maps.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/back_end.h"
-#include "graphics/backends/x11/colour_cache.h"
-#include "graphics/backends/x11/display.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/colours.h"
 #include "graphics/toolkit.h"
 

@@ -1,4 +1,4 @@
-#include "graphics/backends/x11/server.h"
+#include "graphics/backends/x11/server/server.h"
 
 #include "base/language.h"
 #include "graphics/back_end.h"

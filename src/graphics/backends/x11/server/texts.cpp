@@ -1,10 +1,10 @@
-#include "graphics/backends/x11/texts.h"
+#include "graphics/backends/x11/server/texts.h"
 
 #include "base/japanese_codes.h"
 #include "base/language.h"
 #include "base/text_codec.h"
 #include "files/messages/colour_escapes.h"
-#include "graphics/backends/x11/server.h"
+#include "graphics/backends/x11/server/server.h"
 
 #include <algorithm>
 #include <initializer_list>

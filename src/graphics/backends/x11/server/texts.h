@@ -1,7 +1,7 @@
 // Texts on the screen. Characters of different code sets have different fonts: each call takes the fonts of a role, and
 // changes from one to the other inside a text.
 #pragma once
-#include "graphics/backends/x11/fonts.h"
+#include "graphics/backends/x11/server/fonts.h"
 
 #include <string>
 #include <string_view>
