@@ -49,6 +49,14 @@ void set_disp_font(int font) {
     if (font != -1) set_line_type(font);
 }
 
+void set_style_params(int key, int with_color, int with_font) {
+    line_style_row style;
+    get_style_params(key, &style);
+    kov_set_disp_mode(style.display_mode);
+    if (with_color) set_disp_color(style.color);
+    if (with_font) set_disp_font(style.font);
+}
+
 int erasing() {
     return get_color() == color_background || get_draw_mode() == draw_modes::erase;
 }

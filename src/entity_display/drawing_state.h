@@ -27,6 +27,7 @@ void set_ent_disp_font(const entity *e);
 void set_ent_disp_width(const entity *e);
 void set_disp_color(int color); // unless it is -1, as the next one
 void set_disp_font(int font);
+void set_style_params(int key, int with_color, int with_font); // as a row of the style map looks (entity_style.h)
 
 int erasing();
 int highlighting(); // 1 in any other colour than those of entities

@@ -10,6 +10,7 @@
 #include "graphics/colours.h"
 #include "graphics/device_path.h"
 #include "graphics/draw_context.h"
+#include "graphics/line_styles.h"
 #include "graphics/picture_device.h"
 #include "graphics/tessellation.h"
 #include "graphics/toolkit_windows.h"
@@ -86,6 +87,20 @@ TEST_F(EntityDisplay, UsesTheLookOfAnEntityAndRestoresTheCurrentOne) {
     EXPECT_EQ(color_at(middle), 9);
     EXPECT_EQ(get_color(), 2);
     EXPECT_EQ(get_draw_mode(), draw_modes::copy);
+}
+
+TEST_F(EntityDisplay, TakesTheLookOfAStyleAsFarAsItIsWanted) {
+    for (int row = 0; row < get_style_map_count(); ++row) {
+        line_style_row style;
+        get_style_params_from_index(row, &style);
+        set_color(color_white);
+        set_line_type(SOLIDFONT);
+        set_style_params(style.key, 0, 1);
+        EXPECT_EQ(get_color(), color_white);
+        EXPECT_EQ(get_line_type(), style.font == -1 ? int(SOLIDFONT) : style.font);
+        set_style_params(style.key, 1, 0);
+        EXPECT_EQ(get_color(), style.color == -1 ? int(color_white) : style.color);
+    }
 }
 
 TEST_F(EntityDisplay, DrawsConstructionLinesAcrossTheWindow) {
