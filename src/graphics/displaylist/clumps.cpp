@@ -203,7 +203,7 @@ int entity_disp_list_playback(view *shown, int mode) {
     shown = view_or_current(shown);
     disp_list *const list = valid_entity_list(shown, dl_id::highlighted);
     if (!list) return clump_answer::not_valid;
-    if (!outline_within_window(list->box)) return 0;
+    if (!may_be_seen(list, nullptr)) return 0;
     const clump_playback playback(list, shown);
     const mode_of_playing how(mode);
     return play(list, nullptr, shown);
@@ -302,7 +302,7 @@ int process_clump_entity_list(view *shown, int id, int operation, std::intptr_t 
             dl_delete_clump(list, entry);
         } else if (operation == update_clumps) {
             attributes.write_to(list, entry);
-        } else if (operation == move_clumps || outline_within_window(list->box)) {
+        } else if (operation == move_clumps || may_be_seen(list, nullptr)) {
             if (const int status = play(list, entry, shown)) return status;
         }
     }

@@ -259,13 +259,19 @@ static int play_from_all_sides(disp_list *list, const double *matrix) {
     return dl_play_display_list(nullptr, dl_kind::from_all_sides, list);
 }
 
+// Texts and stars don't widen the outline: a list that has nothing else may be anywhere.
+bool may_be_seen(disp_list *list, const double *since_recorded) {
+    if (!(list->box[0] <= list->box[3])) return true;
+    outline seen;
+    outline_x_matrix4(since_recorded, list->box, seen);
+    return outline_within_window(seen);
+}
+
 static int play_in_view(disp_list *list, const double *matrix) {
     invalidate_gc_attributes();
     const list_played_now in_use(list);
     const view_delta delta(list, matrix);
-    outline seen;
-    outline_x_matrix4(delta.matrix(), list->box, seen);
-    if (!get_copying_engaged() && !outline_within_window(seen)) {
+    if (!get_copying_engaged() && !may_be_seen(list, delta.matrix())) {
         constexpr int trace_items = 22;
         if (get_run_mode() == trace_items) kov_printf("Object is outside window; skipping playback.\n");
         return 0;

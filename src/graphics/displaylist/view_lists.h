@@ -161,7 +161,8 @@ int set_context_recording(int sorted);             // of new lists; answers the 
 // For the calls above. A view that doesn't exist has no lists.
 view *view_or_current(view *shown);
 kov_dl *find_list(view *shown, int id, std::intptr_t owner);
-void remove_entry(view *shown, int index); // the last view that shows its list releases it
+bool may_be_seen(disp_list *list, const double *since_recorded); // in the window, from its outline
+void remove_entry(view *shown, int index);                       // the last view that shows its list releases it
 
 // A complex entry names its list by the address, or looks it up; attached lists keep the owner in the entry itself.
 bool is_looked_up(const dl_complex_entry_data &entry);

@@ -62,6 +62,15 @@ TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
     EXPECT_EQ(second->start, nullptr); // its handle is still there
 }
 
+TEST_F(Clumps, AreDrawnWhenTheyHaveOnlyText) {
+    dl_clump_ref *entry = start_clump(shown, 0, 1, 0, 0, 0);
+    constexpr vector place = {300, 300, 0};
+    set_text_color(5);
+    horwchar(place, L"name", 1);
+    end_clump(&entry);
+    EXPECT_GT(drawn(), 0);
+}
+
 TEST_F(Clumps, AreErasedAndMoved) {
     add(1, 3);
     const int before = drawn();
