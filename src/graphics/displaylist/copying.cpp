@@ -291,10 +291,11 @@ int dl_copy_display_lists(disp_list *source, disp_list *target, int redraw) {
     save_dl_graphics_context(&context);
     recording_dl_set();
     set_current_disp_list(target);
-    const int before = set_copying_engaged(1);
-    if (!redraw) select_record_play_table();
-    disp_list_playback(source);
-    set_copying_engaged(before);
+    {
+        const copying_now copying;
+        if (!redraw) select_record_play_table();
+        disp_list_playback(source);
+    }
     recording_dl_unset();
     restore_dl_graphics_context(&context);
     return as_is;

@@ -23,7 +23,10 @@ void export_item(window_ref *window, dl_item_kind kind, const void *first, const
 class copying_now {
 public:
     copying_now() : before(set_copying_engaged(1)) {}
-    ~copying_now() { set_copying_engaged(before); }
+    ~copying_now() {
+        set_copying_engaged(before);
+        if (before && get_dl_intf_mode() == 1) select_intf_play_table();
+    }
     copying_now(const copying_now &) = delete;
 
 private:

@@ -166,7 +166,8 @@ public:
         push_view_matrix4_(window, is_3d ? nullptr : matrix);
         if (!is_3d) kov_dl_record_item(window, dl_viewmatrix);
         use_lists = get_use_display_list_flag();
-        interface_mode = put_interface_mode(0);
+        interface_mode = get_interface_mode();
+        put_interface_mode(0);
         invalidate_gc_attributes();
         if (is_viewport) viewport_list = kov_dl_set_vprt_recording_dl(list);
     }

@@ -168,6 +168,11 @@ TEST_F(ViewLists, AreExported) {
         draw_triangle(window);
     });
     set_dl_intf_mode(1);
+    put_interface_mode(1);
+    record(draw_line, 9);
+    EXPECT_EQ(get_interface_mode(), 1);
+    put_interface_mode(0);
+    { const copying_now copying; }
     device.take();
     EXPECT_EQ(kov_dl_display(1, 0, shown, shown->view_matrix), 0);
     set_dl_intf_mode(0);
