@@ -13,17 +13,41 @@ namespace {
 
 constexpr wchar_t menu_separator = L'@';
 
+std::wstring folded_key(const wchar_t *key) {
+    std::wstring capitals(key, wcsnlen(key, menu_key_length));
+    wcnvrt_to_upper(capitals.c_str(), capitals.data());
+    return capitals;
+}
+
+// A list may have thousands of values, and users may pick them all.
+const std::vector<int> &values_like(item_access_info *info, const wchar_t *key) {
+    if (info->alike.empty())
+        for (int i = 0; i < info->count; i++)
+            info->alike[folded_key(info->keys[i])].push_back(i);
+    static const std::vector<int> none;
+    const auto found = info->alike.find(folded_key(key));
+    return found == info->alike.end() ? none : found->second;
+}
+
 int find_key(int menu, const wchar_t *key, int length) {
     const auto *record = get_kov_menu(menu);
     const wchar_t first = wuppercase(*key);
     int similar = -1;
-    for (int i = 0, count = items_count_of_menu(menu); i < count; i++) {
+    const auto is_exact = [&](int i) {
         const wchar_t *candidate = item_key(*record, i);
-        if (length > 0 && wuppercase(*candidate) != first) continue; // most of them
-        if (wu_strncmp(candidate, key, length)) continue;
-        if (!std::wcsncmp(candidate, key, length)) return i;
+        if (length > 0 && wuppercase(*candidate) != first) return false; // most of them
+        if (wu_strncmp(candidate, key, length)) return false;
         if (similar < 0) similar = i;
+        return !std::wcsncmp(candidate, key, length);
+    };
+    int begin = 0;
+    if (record && record->access_info && length >= menu_key_length) {
+        begin = record->access_info->count;
+        for (const int i : values_like(record->access_info.get(), key))
+            if (is_exact(i)) return i;
     }
+    for (int i = begin, count = items_count_of_menu(menu); i < count; i++)
+        if (is_exact(i)) return i;
     return similar;
 }
 

@@ -8,6 +8,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 constexpr int menu_key_length = 39, menu_help_length = 79; // characters, at most
@@ -106,6 +107,8 @@ struct item_access_info {
     int current = -1;                        // that value
     int count = 0;
     std::vector<item_state> states; // of same-action menus
+    std::unordered_map<std::wstring, std::vector<int>>
+        alike; // values by the capitals of their keys, once one is sought
     item template_item;
 };
 

@@ -1,9 +1,14 @@
 #include "graphics/menus/selection/names.h"
 
 #include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/by_name/full_names.h"
+#include "files/by_name/name_parts.h"
+#include "files/by_name/versioned_files.h"
+#include "files/by_name/versioned_names.h"
+#include "files/search/file_search.h"
 #include "files/search/listing_filters.h"
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
@@ -83,7 +88,111 @@ std::wstring masks_of(const std::vector<int> &types) {
     return masks;
 }
 
+int shows_enter_name;
+
+// A folder that lists nothing: the user types the name.
+int pick_enter_name(file_folder &, const char *, std::vector<file_selection> *chosen) {
+    wchar_t typed[256] = L"";
+    const int escapes = set_escape_mode_enabled(1);
+    const int status = msg_get(msg_line, typed, 256, "Enter the filename to retrieve:");
+    set_escape_mode_enabled(escapes);
+    if (status) return pick_answer::quit;
+    const wchar_t *directory, *base, *extension, *version;
+    if (parse_filename(typed, &directory, &base, &extension, &version) || !base) {
+        msg_put("The specified name is invalid.");
+        return pick_answer::other_folder;
+    }
+    const int found = kov_get_version(typed);
+    if (found < 0) {
+        msg_put("The specified file does not exist.");
+        return pick_answer::other_folder;
+    }
+    const std::wstring name = extension ? std::wstring(base) + L"." + extension : base;
+    std::wstring path;
+    set_general_directory(&path, directory);
+    chosen->push_back(named_selection(name, found, path));
+    return 1;
+}
+
+// Objects along a search list.
+
+struct found_object {
+    std::wstring directory, name;
+    int version;
+};
+
+void find_objects(const wchar_t *directory, const std::vector<int> &types, std::vector<found_object> *objects) {
+    for (const std::wstring &file : scan_dir_for_type(directory, types)) {
+        wchar_t name[256];
+        int version = 0;
+        get_version_num(file.c_str(), &version, name);
+        if (std::ranges::find(*objects, name, &found_object::name) == objects->end())
+            objects->push_back({directory, name, version});
+    }
+}
+
+const wchar_t *offer_objects(const std::vector<found_object> &objects) {
+    static wchar_t full[256];
+    selection_request request;
+    request.folders = offered_folder::list;
+    request.most = 1;
+    for (const found_object &object : objects)
+        request.list.push_back({object.name.substr(0, 32), {}, {}});
+    std::vector<file_selection> *chosen;
+    if (objects.empty() || kovmenu_select_files(request, &chosen) <= 0) return nullptr;
+    const auto picked = std::ranges::find_if(
+        objects, [&](const found_object &object) { return object.name.substr(0, 32) == chosen->front().name; });
+    const bool fits = kov_cat_full_path_name(nullptr, nullptr, picked->directory.c_str(), picked->name.c_str(),
+                                             picked->version, full);
+    return fits ? full : nullptr;
+}
+
+// 0 or -1 as the call answers it; 1 when there is something to choose.
+int ask_for_object(const std::vector<int> &types, const wchar_t *default_name, const wchar_t **name) {
+    constexpr int escaped = 156;
+    static wchar_t typed[256];
+    wchar_t prompt[256];
+    kov_wsprintf(prompt, "Model name [%ws]?", default_name);
+    *typed = 0;
+    const int answer = kov_get_name(256, L" ", prompt, typed);
+    if (answer == escaped) *name = nullptr;
+    if (answer != 1) return answer == escaped ? -1 : 1;
+    if (!*typed) return 0;
+    const wchar_t *extension;
+    if (parse_filename(typed, nullptr, nullptr, &extension, nullptr)) return -1;
+    if (!extension || std::ranges::find(types, ext_to_type(extension)) == types.end()) return -1;
+    *name = typed;
+    return 0;
+}
+
 } // namespace
+
+int set_show_enter_name_menu(int on) {
+    return std::exchange(shows_enter_name, on);
+}
+
+int kov_search_inquire_files(const std::vector<int> &types, const char *search_list, const wchar_t *default_name,
+                             const wchar_t **name) {
+    constexpr unsigned usual_folders = 4119;
+    if (default_name && *default_name) {
+        const int answer = ask_for_object(types, default_name, name);
+        if (answer <= 0) return answer;
+    }
+    const wchar_t *const *directories = nullptr;
+    if (!search_list || !*search_list) {
+        *name = srch_obj_file_name_by_folder(types, usual_folders, false);
+    } else {
+        std::vector<found_object> objects;
+        kov_search_list_dirs(search_list, &directories);
+        std::vector<std::wstring> places; // the list is valid until the next search
+        for (; directories && *directories; directories++)
+            places.push_back(*directories);
+        for (const std::wstring &place : places)
+            find_objects(place.c_str(), types, &objects);
+        *name = offer_objects(objects);
+    }
+    return *name ? 0 : -1;
+}
 
 int kovmenu_select_inquire_files(const file_question &question, file_name **files) {
     constexpr int left_out_sub_class = 5;
@@ -196,6 +305,14 @@ int kovmenu_select_files_from_dirs(const wchar_t *const *directories, const wcha
         folders.push_back(std::move(folder));
     }
     if (directories[i] || keys[i]) dbg_err_crash(here, "bad array's lengths");
+    if (shows_enter_name) {
+        file_folder folder;
+        folder.key = L"Enter Name Fldr";
+        folder.help = L"Enter the filename manually.";
+        folder.scan = scan_dummy;
+        folder.pick = pick_enter_name;
+        folders.push_back(std::move(folder));
+    }
     return select_from_folders(std::move(folders), chosen);
 }
 

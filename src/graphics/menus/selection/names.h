@@ -15,6 +15,12 @@ int sel_file_name_with_extn(const wchar_t *extension, wide_destination out); // 
 // One object file of these types: its full name, valid until the next call, or null.
 const wchar_t *srch_obj_file_name_by_folder(const std::vector<int> &types, unsigned folders, bool shows_directory);
 
+// The same for an object that the user may type: 0, or -1 when there is none, and then the name is null. An empty
+// answer leaves the name as it is. With a search list, what is found there is offered: of each object the newest
+// version in the first directory that has it.
+int kov_search_inquire_files(const std::vector<int> &types, const char *search_list, const wchar_t *default_name,
+                             const wchar_t **name);
+
 // The newest version of each object file of these types in a directory.
 std::vector<std::wstring> scan_dir_for_type(const wchar_t *directory, const std::vector<int> &types);
 
@@ -22,5 +28,8 @@ std::vector<std::wstring> scan_dir_for_type(const wchar_t *directory, const std:
 int kovmenu_select_files_from_dirs(const wchar_t *const *directories, const wchar_t *const *keys,
                                    const wchar_t *const *helps, int most, const wchar_t *pattern,
                                    std::vector<file_selection> **chosen);
+
+// Whether that call also offers to type a name. Answers the setting before.
+int set_show_enter_name_menu(int on);
 
 int kov_up_dir_level(const wchar_t *path, wide_destination out); // "/" for a name alone; 0 for null

@@ -1,5 +1,6 @@
 #include "graphics/menus/selection/files.h"
 
+#include "files/vzo/object_types.h"
 #include "graphics/menus/commands/command_script.h"
 #include "graphics/menus/selection/names.h"
 #include "support/captured_output.h"
@@ -68,6 +69,39 @@ TEST_F(Selection, FindsDirectories) {
     question.pattern = pattern;
     EXPECT_THAT(choose(question, {L"/sub", L"Done Select"}), ElementsAre("sub/"));
     EXPECT_THAT(choose(question, {L"/sub", L"/deep", L"HERE"}), ElementsAre("sub/deep/"));
+}
+
+TEST_F(Selection, OffersFoldersOfItsCaller) {
+    const wchar_t *const directories[] = {L"sub", L"sub2", nullptr}, *const keys[] = {L"FIRST", L"SECOND", nullptr};
+    std::vector<file_selection> *chosen;
+    commands = {L"d.txt", L"SECOND", L"f.txt", L"Done Select"};
+    ASSERT_EQ(kovmenu_select_files_from_dirs(directories, keys, nullptr, -1, L"*.txt", &chosen), 2);
+    EXPECT_STREQ((*chosen)[0].name, L"d.txt");
+    EXPECT_STREQ((*chosen)[1].name, L"f.txt");
+    EXPECT_TRUE(std::wstring(chosen->back().base_directory).ends_with(L"/sub2"));
+}
+
+TEST_F(Selection, ShowsOfALibraryWhatItsIndexNames) {
+    write_file("sub/index.mnu", "BOLTS\n\n#\nE Long#bolt\nA bolt\n#\nD.TXT Nut\nA nut\n#\nNONE\n\n#\n/DEEP\n\n#\n");
+    file_folder folder;
+    set_general_directory(&folder.root, L"sub");
+    folder.current = folder.root;
+    std::vector<list_entry> entries;
+    EXPECT_EQ(scan_stackbin_folder(folder, &entries), L"BOLTS");
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries[0].key, L"D.TXT");
+    EXPECT_EQ(entries[1].key, L"/deep");
+}
+
+TEST_F(Selection, FindsObjectsInTheFirstDirectoryThatHasThem) {
+    for (const char *file : {"sub/x.prt.1", "sub/x.prt.4", "sub2/x.prt.9", "sub2/y.prt.2"})
+        write_file(file, "");
+    kov_search_component_set(L"FIRST_DIR", L"sub/");
+    kov_search_component_set(L"SECOND_DIR", L"sub2/");
+    const wchar_t *name = nullptr;
+    commands = {L"x.prt"};
+    ASSERT_EQ(kov_search_inquire_files({ext_to_type(L"prt")}, "FIRST_DIR,SECOND_DIR", nullptr, &name), 0);
+    EXPECT_TRUE(std::wstring(name).ends_with(L"sub/x.prt.4"));
 }
 
 TEST_F(Selection, FindsTexts) {
