@@ -2,6 +2,8 @@
 
 #include "graphics/backends/softshade/raster.h"
 
+#include <algorithm>
+
 void clip_to_raster(shaded_polygon *polygon, bool is_perspective) {
     const window_bitmap &bitmap = *shading_target().bitmap;
     const double right = bitmap.column_count - 1, bottom = bitmap.row_count; // the last row is left out
@@ -20,6 +22,10 @@ void clip_to_raster(shaded_polygon *polygon, bool is_perspective) {
         polygon, [&](const softshade_vertex &corner) { return right - corner.x; }, is_perspective);
     cut_polygon(
         polygon, [&](const softshade_vertex &corner) { return bottom - corner.y; }, is_perspective);
+    for (softshade_vertex &corner : polygon->all()) { // cuts of huge triangles miss the border by some pixels
+        corner.x = static_cast<float>(std::clamp<double>(corner.x, 0, right));
+        corner.y = static_cast<float>(std::clamp<double>(corner.y, 0, bottom));
+    }
 }
 
 void clip_to_section(shaded_polygon *polygon) {

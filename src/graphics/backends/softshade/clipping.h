@@ -29,13 +29,16 @@ template <class F> void cut_polygon(shaded_polygon *polygon, F side_of, bool ben
         if (a >= 0) polygon->add(from);
         if ((a >= 0) == (b >= 0)) continue;
         const double part = a / (a - b);
+        const auto between = [](float start, float end, double share) {
+            return static_cast<float>(start + share * (double(end) - start));
+        };
         softshade_vertex cut = from;
-        cut.x = static_cast<float>(from.x + part * (to.x - from.x));
-        cut.y = static_cast<float>(from.y + part * (to.y - from.y));
-        cut.shade = static_cast<float>(from.shade + part * (to.shade - from.shade));
+        cut.x = between(from.x, to.x, part);
+        cut.y = between(from.y, to.y, part);
+        cut.shade = between(from.shade, to.shade, part);
         const double weights = part * from.z + (1 - part) * to.z;
         const double depth_part = !bends_depth ? part : weights == 0 ? 0 : part * from.z / weights;
-        cut.z = static_cast<float>(from.z + depth_part * (to.z - from.z));
+        cut.z = between(from.z, to.z, depth_part);
         if (a >= 0) cut.edge = no_edge; // the polygon leaves here, and goes on along the cut
         polygon->add(cut);
     }

@@ -16,6 +16,7 @@ namespace {
 constexpr int deepest_rows = 1280, widest_columns = 1600;
 constexpr int nearest = 2147483647;
 constexpr int shade_bits = 20; // of the fraction of a colour index
+constexpr int depth_bits = 30; // of the fraction of a depth; a step beyond the end must fit as well
 
 constexpr int dither_step = 1 << (shade_bits - 4);
 constexpr int dither[4][4] = {{0 * dither_step, 8 * dither_step, 3 * dither_step, 11 * dither_step},
@@ -66,7 +67,7 @@ double between(double a, double b, double part, double w_far) {
     return sum == 0 ? a : a + near_end / sum * (b - a);
 }
 
-// One side of the polygon, followed from row to row. Depths have 32 bits of fraction.
+// One side of the polygon, followed from row to row.
 struct polygon_side {
     corner top, bottom;
     double x, slope;
@@ -78,13 +79,13 @@ struct polygon_side {
         const int rows = std::max(bottom.y - top.y, 1);
         x = top.x;
         slope = double(bottom.x - top.x) / rows;
-        depth = static_cast<std::int64_t>(top.vertex->depth) << 32;
-        depth_step = ((static_cast<std::int64_t>(bottom.vertex->depth) << 32) - depth) / rows;
+        depth = static_cast<std::int64_t>(top.vertex->depth) << depth_bits;
+        depth_step = ((static_cast<std::int64_t>(bottom.vertex->depth) << depth_bits) - depth) / rows;
         shade = shade_of(*top.vertex);
         shade_step = (shade_of(*bottom.vertex) - shade) / rows;
     }
     static std::int64_t shade_of(const softshade_vertex &vertex) {
-        return static_cast<std::int64_t>(vertex.shade * (1 << shade_bits));
+        return static_cast<std::int64_t>(std::clamp(vertex.shade, 0.0F, 255.0F) * (1 << shade_bits));
     }
     void go_on() {
         x += slope;
@@ -134,7 +135,7 @@ struct row_filler {
         int *const depths = &target.depth(0, y);
         const int *const dithers = dither[y & 3];
         for (int x = from; x <= to; ++x, depth += depth_step, shade += shade_step) {
-            const int here = static_cast<int>(depth >> 32);
+            const int here = static_cast<int>(depth >> depth_bits);
             if (here <= depths[x] || leaves_out(x, y)) continue;
             depths[x] = here;
             pixels[x] = static_cast<unsigned char>((shade + dithers[x & 3]) >> shade_bits);

@@ -1,0 +1,34 @@
+#include "graphics/screen/x11/started_toolkit.h"
+
+#include "graphics/backends/shading.h"
+#include "graphics/backends/softshade/raster.h"
+
+#include <cmath>
+#include <random>
+
+TEST(ShadedWindows, TakeTrianglesOfAnySize) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        std::mt19937 random(1);
+        const auto value = [&]() -> float {
+            constexpr float odd[] = {0, -1, 1e4F, -1e4F, 1e9F, -1e9F, 1e30F, -1e30F, 1e38F, NAN, INFINITY};
+            return random() % 8 ? static_cast<float>(random() % 20000) / 10 - 500 : odd[random() % std::size(odd)];
+        };
+        device.start_rendering(window, 1);
+        for (int i = 0; i < 2000; ++i) {
+            if (i % 100 == 0) shading_target().set_depth_range(value(), value());
+            softshade_vertex corners[3];
+            for (softshade_vertex &corner : corners) {
+                corner = {};
+                corner.x = value();
+                corner.y = value();
+                corner.z = value();
+                corner.shade = static_cast<float>(random() % 256);
+                corner.edge = random() % 3 ? 0 : 5;
+            }
+            device.render_triangle(window, corners, i & 1, i & 2);
+        }
+        device.finish_rendering(window);
+    });
+}
