@@ -171,6 +171,7 @@ bool complain() {
 void xwn_cut(graph_window *window, double x, double y) {
     if (!has_selectable_text(window->device)) return;
     xwn_clear_hilited_text();
+    const int id = window->id;
     selected_text selection(window);
     const text_cell anchor = selection.cell_at(x, y);
     text_cell last = anchor;
@@ -179,7 +180,8 @@ void xwn_cut(graph_window *window, double x, double y) {
     x_pick pick = {.held = pick_code::left};
     do {
         xwn_locate_and_pick(&pick);
-        if (pick.window != window->id || pick.keys) continue;
+        if (!is_window_id_valid(id)) return; // a notification has deleted it
+        if (pick.window != id || pick.keys) continue;
         if (!takes_pointed) takes_pointed = !selection.is_left_of(pick.point[0], anchor);
         text_cell cell = selection.cell_at(pick.point[0], pick.point[1]);
         if (cell == last) continue;
@@ -187,7 +189,7 @@ void xwn_cut(graph_window *window, double x, double y) {
         if (*takes_pointed && pick.point[0] >= 0) ++cell.column;
         selection.select(anchor, cell);
         has_selected = true;
-    } while (pick.held && is_window_id_valid(window->id));
+    } while (pick.held);
     if (!has_selected) return;
     if (const std::wstring text = selection.text(); !text.empty()) offer(window, text);
 }

@@ -2,6 +2,8 @@
 #include "graphics/screen/x11/started_toolkit.h"
 
 #include "graphics/backends/x11/events.h"
+#include "graphics/backends/x11/notifications.h"
+#include "graphics/backends/x11/selection.h"
 #include "graphics/menus.h"
 #include "graphics/messages.h"
 
@@ -163,6 +165,24 @@ TEST(StrangersOnX, MayUncoverWindowsThatGoWhenTheyAreRedrawn) {
         XClearArea(info.display, info.window, 0, 0, 10, 10, True);
         XSync(info.display, False);
         read_events(toolkit, other, {});
+        EXPECT_FALSE(is_window_id_valid(id));
+    });
+}
+
+TEST(StrangersOnX, MayHaveAWindowDeletedWhileItsTextIsSelected) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        constexpr int text_tool = 10;
+        static int id;
+        id = kov_create_window("TEXT", text_tool, nullptr);
+        ASSERT_GE(id, 0);
+        const std::intptr_t words[3] = {};
+        rev_set_callback(
+            "gone", +[](std::intptr_t, std::intptr_t, std::intptr_t) { return delete_window_(get_window_address(id)); },
+            words);
+        XSync(toolkit.base->device->display, True);
+        x_notify("gone", 0, 0);
+        x_send_waiting_notifications();
+        xwn_cut(get_window_address(id), 1, 1);
         EXPECT_FALSE(is_window_id_valid(id));
     });
 }
