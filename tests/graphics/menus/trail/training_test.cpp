@@ -182,6 +182,20 @@ TEST_F(Lesson, ChecksTexts) {
     EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::trail));
 }
 
+// Return goes on without stops, other answers go on to the next one.
+TEST_F(Lesson, StopsWhereTheUserIsToLook) {
+    begin("`pause\n#ONE\n`pause\n#TWO\n");
+    user = {{L"\r"}, {L"e\r"}};
+    EXPECT_EQ(next_line(), "#ONE\n");
+    EXPECT_EQ(next_line(), "");
+    EXPECT_TRUE(user.empty());
+
+    begin("`pause\n#ONE\n"); // also when lessons are switched off
+    user = {{L"x\r"}};
+    EXPECT_EQ(next_line(), "#ONE\n");
+    EXPECT_TRUE(user.empty());
+}
+
 TEST_F(Lesson, KeepsTheLastTwoHundredLines) {
     for (int i = 1; i <= 250; i++)
         train_msg_display_ws(std::to_wstring(i).c_str(), 0);
