@@ -400,6 +400,7 @@ void play(benchmark::State &state) {
     const std::vector<double> points = drawing::points_in_window();
     disp_list list;
     init_dl_list(&list, 0, dl_complete, -1, dl_block_size);
+    restart_dl_list(&list);
     recording_dl_set();
     update_dl_recording_matrix(&shown.window, get_view_matrix(&shown.window));
     set_current_disp_list(&list);
