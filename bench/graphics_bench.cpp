@@ -408,6 +408,7 @@ void play(benchmark::State &state) {
         putlin(&shown.window, &points[6 * i], &points[6 * i + 3]);
     recording_dl_unset();
     set_current_disp_list(nullptr);
+    set_disp_list_output_device(1);
     for (auto _ : state) {
         drawn_points = 0;
         disp_list_playback(&list);
