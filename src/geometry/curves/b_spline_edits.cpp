@@ -20,16 +20,24 @@ constexpr double knot_attraction = 1e-5; // how near to a knot a cut is moved th
 
 using owned_b_spline = owned_entity<b_spline>;
 
-// Whether a curve has control points, and as many knots and weights as belong to them.
+double knot_range(const b_spline *curve) {
+    return *xar_last(&curve->knots) - curve->knots[0];
+}
+
+// Places in the arrays follow from the order of the knots, which one that is no number breaks.
+bool has_ordered_knots(const b_spline *curve) {
+    const auto knots = xar_elements(curve->knots);
+    const auto is_out_of_order = [](double knot, double next) { return !(knot <= next); };
+    if (knots.empty() || std::ranges::adjacent_find(knots, is_out_of_order) != knots.end()) return false;
+    return knot_range(curve) > 0 && std::isfinite(knot_range(curve));
+}
+
+// Whether a curve has control points, as many knots and weights as belong to them, and the knots in their order.
 bool is_complete(const b_spline *curve) {
     const int points = xar_count_func(&curve->ctrl_pts), knots = xar_count_func(&curve->knots);
     if (curve->weights && xar_count_func(&curve->weights) != points) return false;
-    if (curve->degree < 1 || points < 1) return false;
+    if (curve->degree < 1 || points < 1 || !has_ordered_knots(curve)) return false;
     return is_periodic_b_spline(curve) || (points > curve->degree && knots == points + curve->degree + 1);
-}
-
-double knot_range(const b_spline *curve) {
-    return *xar_last(&curve->knots) - curve->knots[0];
 }
 
 // The knots between which a curve has all the control points that shape it. A clamped or periodic one begins and ends
@@ -139,6 +147,16 @@ void open_periodic(b_spline *curve) {
     const owned_b_spline open = unrolled(curve, start, start + range);
     keep_piece(open.get(), start, start + range, get_param_tol(range));
     take_shape(open.get(), curve);
+}
+
+// Inserts a knot into a complete curve.
+void add_knot(b_spline *curve, double u) {
+    const double range = knot_range(curve), tolerance = get_param_tol(range);
+    if (!(u > curve_start(curve) + tolerance && u < curve_end(curve) - tolerance)) return;
+    open_periodic(curve);
+    const int index = calc_index_of_le_param(u, curve->knots, xar_count_func(&curve->knots));
+    const int equal = how_many_equal_knots(u, curve->knots, index, range);
+    if (equal <= curve->degree) insert_knot(curve, u, index, equal);
 }
 
 // A copy to work on, which has ends; null for an incomplete curve.
@@ -257,13 +275,7 @@ void reverse_b_spline(b_spline *curve) {
 }
 
 void add_knot_to_b_spline(b_spline *curve, double u) {
-    if (!is_complete(curve)) return;
-    const double range = knot_range(curve), tolerance = get_param_tol(range);
-    if (!(u > curve_start(curve) + tolerance && u < curve_end(curve) - tolerance)) return;
-    open_periodic(curve);
-    const int index = calc_index_of_le_param(u, curve->knots, xar_count_func(&curve->knots));
-    const int equal = how_many_equal_knots(u, curve->knots, index, range);
-    if (equal <= curve->degree) insert_knot(curve, u, index, equal);
+    if (is_complete(curve)) add_knot(curve, u);
 }
 
 int refine_b_spline(b_spline *curve, const double *knots) {
@@ -280,7 +292,7 @@ int refine_b_spline(b_spline *curve, const double *knots) {
         while (place < xar_count_func(&curve->knots) && curve->knots[place] < knot - tolerance)
             ++place;
         const bool is_there = place < xar_count_func(&curve->knots) && curve->knots[place] <= knot + tolerance;
-        if (!is_there) add_knot_to_b_spline(curve, knot);
+        if (!is_there) add_knot(curve, knot);
         ++place;
     }
     return ent_ok;
@@ -354,11 +366,11 @@ int trim_b_spline(const b_spline *curve, double t0, double t1, b_spline *result)
     double u0 = start + t0 * range, u1 = start + t1 * range;
     const owned_b_spline piece = copy_for_piece(curve, &u0, &u1);
     if (!piece) return ent_impossible;
-    const double near = std::max(knot_attraction * (u1 - u0), get_param_tol(range));
+    const double tolerance = get_param_tol(range), near = std::max(knot_attraction * (u1 - u0), tolerance);
     u0 = moved_to_knot(piece.get(), u0, near);
     u1 = moved_to_knot(piece.get(), u1, near);
-    if (!(u1 > u0)) return ent_impossible;
-    keep_piece(piece.get(), u0, u1, get_param_tol(range));
+    if (!(u1 - u0 > 2 * tolerance)) return ent_impossible; // the same knots would be those of both ends
+    keep_piece(piece.get(), u0, u1, tolerance);
     take_shape(piece.get(), result);
     return ent_ok;
 }

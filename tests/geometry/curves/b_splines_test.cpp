@@ -206,6 +206,32 @@ TEST(BSplines, NothingIsTrimmedToAnEmptyPiece) {
     EXPECT_THAT(eval(curve.get(), 1).point, ElementsAre(1, 0, 0));
 }
 
+TEST(BSplines, DisorderedKnotsAreLeftAlone) {
+    const owned<b_spline> sound = make_b_spline(2, {0, 0, 0, 1, 2, 2, 2}, {{0, 0}, {1, 2}, {3, 1}, {4, 0}});
+    for (const double knot : {not_a_number, infinite, -infinite, -1e17, -1., 5.})
+        for (const int kind : {spline_free_ends, spline_periodic}) {
+            SCOPED_TRACE(knot);
+            const owned<b_spline> curve =
+                kind == spline_periodic
+                    ? make_b_spline(2, {0, knot, 1, 1.5, 2}, {{0, 0}, {1, 2}, {3, 1}, {4, 0}}, {}, kind)
+                    : make_b_spline(2, {0, 0, 0, knot, 2, 2, 2}, {{0, 0}, {1, 2}, {3, 1}, {4, 0}});
+            const owned<b_spline> piece(alloc_b_spline());
+            EXPECT_EQ(trim_b_spline(curve.get(), 0.2, 0.7, piece.get()), 26);
+            EXPECT_EQ(combine_b_splines(curve.get(), sound.get(), 1e-6), 26);
+            EXPECT_EQ(refine_b_spline(curve.get(), sound->knots), 25);
+            EXPECT_EQ(fix_end_multiplicity(curve.get()), 0);
+            add_knot_to_b_spline(curve.get(), 1.2);
+            EXPECT_EQ(xar_count_func(&curve->ctrl_pts), 4);
+        }
+}
+
+// The last knot is so far away that the others are equal beside it.
+TEST(BSplines, NothingIsTrimmedBetweenEqualKnots) {
+    const owned<b_spline> curve = make_b_spline(2, {1, 1, 1, 2, 3, 3, 1e17}, {{0, 0}, {1, 2}, {3, 1}, {4, 0}});
+    EXPECT_EQ(trim_b_spline(curve.get(), 0, 0.2, curve.get()), 26);
+    EXPECT_EQ(xar_count_func(&curve->ctrl_pts), 4);
+}
+
 // The weights of both curves differ where they are joined, and so do the degrees.
 TEST(BSplines, JoinedCurvesKeepTheirShapes) {
     const owned<b_spline> first = make_b_spline(2, {0, 0, 0, 2, 2, 2}, {{0, 0}, {2, 6}, {8, 4}}, {1, 2, 2});
