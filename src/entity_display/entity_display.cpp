@@ -10,6 +10,7 @@
 #include "geometry/curves/evaluation.h"
 #include "geometry/curves/sampling.h"
 #include "geometry/records/display_services.h"
+#include "geometry/records/entity_life.h"
 #include "geometry/records/entity_types.h"
 #include "geometry/records/type_table.h"
 #include "geometry/shapes/entity_bindings.h"
@@ -138,23 +139,17 @@ void displ_comp_crv_ent(window_ref *, const compcrv *curve, int flags, double sc
     draw_comp_crv_ents(curve, flags, scale);
 }
 
-int point_count(const vector *points, int count) {
-    const int there = xar_count_func(&points);
-    return count < 0 ? there : std::min(count, there);
-}
 void displ_polyline_ent(window_ref *window, const polyline_ent *line, int, double) {
-    put_polyline(window, line->points, point_count(line->points, line->point_count));
+    put_polyline(window, line->points, point_count_polyline(line));
 }
 void displ_multiline_ent(window_ref *window, const multiline_ent *lines, int, double) {
-    const int count = std::min(point_count(lines->first_points, lines->point_count),
-                               point_count(lines->second_points, lines->point_count));
-    put_multi_line_(window, lines->first_points, lines->second_points, count);
+    put_multi_line_(window, lines->first_points, lines->second_points, point_count_multilne(lines));
 }
 void displ_multipolyline_ent(window_ref *window, const multipolyline_ent *lines, int, double) {
     if (lines->points && lines->counts) put_multi_polyline_(window, lines->points, lines->counts, lines->polylines);
 }
 void displ_polygon_ent(window_ref *, const polygon_ent *polygon, int, double) {
-    put_filled_poly(polygon->points, point_count(polygon->points, -1));
+    put_filled_poly(polygon->points, xar_count_func(&polygon->points));
 }
 void displ_picture_ent(window_ref *window, const picture_ent *picture, int flags, double scale) {
     if (flags & display_flags::erase)

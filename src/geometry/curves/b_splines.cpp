@@ -177,7 +177,8 @@ int eval_b_spline_limit(const b_spline *curve, double t, int normalised, int sid
     const int point_count = xar_count_func(&curve->ctrl_pts);
     const bool periodic = is_periodic_b_spline(curve);
     if (weight) *weight = 1;
-    if (!periodic && (knot_count < 2 * (degree + 1) || point_count < knot_count - degree - 1)) {
+    const bool has_spans = periodic || (knot_count >= 2 * (degree + 1) && point_count >= knot_count - degree - 1);
+    if (degree < 0 || !has_spans) {
         for (double *out : {point, first, second})
             put_3d_vector(0, 0, 0, out);
         return ent_invalid;

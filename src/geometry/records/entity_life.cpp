@@ -5,6 +5,7 @@
 #include "base/diagnostics.h"
 #include "math/transforms.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstring>
 
@@ -274,12 +275,19 @@ void clean_vertex_ent(vertex_ent *vertex) {
     xar_free(&vertex->further_entries);
 }
 
+// A negative count means all points, as one does that is larger than the array.
+static int counted_points(const vector *points, int count) {
+    const int all = xar_count_func(&points);
+    return count < 0 ? all : std::min(count, all);
+}
+
 int point_count_spline(const spline *curve) {
     return xar_count_func(&curve->points);
 }
 int point_count_polyline(const polyline_ent *line) {
-    return line->point_count != -1 ? line->point_count : xar_count_func(&line->points);
+    return counted_points(line->points, line->point_count);
 }
 int point_count_multilne(const multiline_ent *lines) {
-    return lines->point_count != -1 ? lines->point_count : xar_count_func(&lines->first_points);
+    return std::min(counted_points(lines->first_points, lines->point_count),
+                    counted_points(lines->second_points, lines->point_count));
 }

@@ -63,6 +63,7 @@ TEST(Evaluation, WhatCantBeEvaluatedIsZero) {
         std::vector<owned<>> all;
         all.push_back(make_polyline({}));
         all.push_back(make_compcrv({}));
+        all.push_back(make_b_spline(-1, {}, {}));
         all.push_back(owned<>(alloc_spline()));
         all.push_back(owned<>(alloc_b_spline()));
         all.push_back(owned<>(make_entity<entity>(ent_frame)));

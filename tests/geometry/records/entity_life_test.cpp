@@ -6,6 +6,7 @@
 #include "geometry/records/display_services.h"
 #include "geometry/records/entity_fields.h"
 #include "geometry/records/pictures.h"
+#include "geometry/sample_entities.h"
 #include "support/captured_output.h"
 #include "support/memory_settings.h"
 
@@ -118,6 +119,18 @@ TEST(EntityLife, PictureTakesTheImageThatIsHandedOutAndTellsTheDisplay) {
     EXPECT_EQ(known_images, 0);
     kov_rebind("assign_img_buffer", nullptr);
     set_display_services(before);
+}
+
+TEST(Polylines, HaveNoMorePointsThanTheirArrays) {
+    const owned<polyline_ent> line = make_polyline({{0, 0}, {1, 0}, {2, 0}});
+    const owned<multiline_ent> lines(make_entity<multiline_ent>(ent_multiline));
+    xar_resize(&lines->first_points, 3);
+    xar_resize(&lines->second_points, 2);
+    for (const auto &[stated, of_polyline] : {std::pair{-1, 3}, {1, 1}, {1000, 3}}) {
+        line->point_count = lines->point_count = stated;
+        EXPECT_EQ(entity_point_count(line.get()), of_polyline);
+        EXPECT_EQ(entity_point_count(lines.get()), std::min(of_polyline, 2));
+    }
 }
 
 TEST(Polygons, CloseWhereTheyBeginInThePlane) {
