@@ -113,7 +113,7 @@ int tessellate_arc3(const float_arc_z *arc, double scale, const matrix4 matrix, 
     // The angles count from end1, whichever of them is the larger one.
     const double start = std::min(arc->start_angle, arc->end_angle);
     const double sweep = std::min(std::fabs(double{arc->end_angle} - arc->start_angle), 2 * pi);
-    const int segments = std::isfinite(sweep) ? std::min(count_segments(sweep, arc->radius * scale), 498) : 0;
+    const int segments = std::isfinite(start + sweep) ? std::min(count_segments(sweep, arc->radius * scale), 498) : 0;
     store.doubles.resize(segments + 1);
     store.floats.resize(segments + 1);
     for (int i = 0; i <= segments; ++i) {

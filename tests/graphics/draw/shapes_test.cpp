@@ -125,6 +125,18 @@ std::vector<named_view> views() {
     return all;
 }
 
+TEST_F(Shapes, ArcsInSpaceWithoutAnEndArePoints) {
+    constexpr float infinite = std::numeric_limits<float>::infinity();
+    for (const float end : {infinite, -infinite, static_cast<float>(not_a_number)}) {
+        float_arc_z arc = {};
+        arc.radius = 5;
+        arc.end_angle = end;
+        arc.z_axis[2] = arc.end1[0] = 1;
+        vector *points;
+        EXPECT_EQ(tessellate_arc3(&arc, 1, nullptr, nullptr, &points), end == infinite ? 33 : 1);
+    }
+}
+
 TEST_F(Shapes, ArcsLieWhereTheirPointsAreFromEverySide) {
     for (const named_view &view : views()) {
         SCOPED_TRACE(view.name);
