@@ -158,6 +158,7 @@ void record_box(const item &given) {
     append_points(given.kind, {mapped_point(given.first).at, mapped_point(given.second).at});
 }
 void record_cleared_box(const item &given) { // which stands in window coordinates
+    dl_record_multi_lines();                 // it clears the lines before it
     dl_flush_item_context();
     append_points(given.kind, {point(given.first), point(given.second)});
 }

@@ -313,6 +313,18 @@ TEST_F(Recorder, KeepsManyLinesWhileItJoinsThem) {
     EXPECT_EQ(lines, count);
 }
 
+TEST_F(Recorder, ClearsTheLinesBeforeABoxAlone) {
+    constexpr vector lower = {0, 0, 0}, upper = {9, 9, 0};
+    EXPECT_EQ(record([&] {
+                  line(1, 1, 2, 2);
+                  clear_block(window, lower, upper);
+                  line(3, 3, 4, 4);
+              }),
+              "lines 1,1 2,2\n"
+              "cleared box 0,0 9,9\n"
+              "lines 3,3 4,4\n");
+}
+
 TEST_F(Recorder, LeavesOutWhatIsNowhere) {
     constexpr double infinite = std::numeric_limits<double>::infinity();
     for (const double nowhere : {infinite, -infinite, std::nan(""), 1e300})
