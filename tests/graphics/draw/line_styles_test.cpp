@@ -136,6 +136,12 @@ TEST_F(LineStyles, FillLinesOfAnyLengthToTheirEnds) {
     }
 }
 
+TEST_F(LineStyles, KeepTheirDashesWhenTheMaskNamesNone) {
+    const double five[] = {5, 5};
+    ASSERT_EQ(kov_create_line_style(30, L"STIFF", on_off_dashes, 0, 2, five, 0, 4, 0), 30);
+    EXPECT_EQ(dashes(30, 23), (pairs{{0, 5}, {10, 15}, {20, 23}}));
+}
+
 TEST_F(LineStyles, BecomeSixteenBits) {
     int bits, factor;
     ASSERT_EQ(find_line_pattern(get_linestyle_structure(DASHFONT), &bits, &factor), 0);

@@ -189,7 +189,10 @@ fit fit_to_length(const linestyle &style, double length) {
         return {length / (parts.length + ends), true};
     }
     const double end_stretch = parts.start.adaptive + parts.end.adaptive;
-    if (patterns > 0) return {surplus / (patterns * parts.pattern.adaptive + end_stretch) + 1, true};
+    if (patterns > 0) {
+        const double stretch = patterns * parts.pattern.adaptive + end_stretch; // 0 when the mask names no dash
+        return {stretch > 0 ? surplus / stretch + 1 : 1, true};
+    }
     if (ends < length && end_stretch > 0) return {rest / end_stretch + 1, true};
     const double stretch = parts.partial.adaptive;
     return {stretch > 0 ? (length - parts.partial_length) / stretch + 1 : 1, false};
