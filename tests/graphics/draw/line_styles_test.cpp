@@ -142,6 +142,12 @@ TEST_F(LineStyles, KeepTheirDashesWhenTheMaskNamesNone) {
     EXPECT_EQ(dashes(30, 23), (pairs{{0, 5}, {10, 15}, {20, 23}}));
 }
 
+TEST_F(LineStyles, LeaveLinesWholeThatWouldHaveTooManyDashes) {
+    const double long_gap[] = {5, 1e6};
+    ASSERT_EQ(kov_create_line_style(30, L"GAP", on_off_dashes, 1, 2, long_gap, 0, 2, 4), 30);
+    EXPECT_EQ(dashes(30, 9e5), pairs{}) << "only the 3 units between the offsets are repeated";
+}
+
 TEST_F(LineStyles, BecomeSixteenBits) {
     int bits, factor;
     ASSERT_EQ(find_line_pattern(get_linestyle_structure(DASHFONT), &bits, &factor), 0);

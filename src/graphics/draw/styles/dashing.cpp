@@ -245,6 +245,8 @@ int vectorize_line_pattern(const vector *points, int count, const matrix4 matrix
     if (style->adaptive_mask != 0 && style->adaptive_mask != -1 && length < parts.partial_length) return 0;
 
     const fit wanted = fit_to_length(*style, length);
+    const double partial = parts.partial.stretched(wanted.factor); // may be far shorter than the pattern
+    if (!wanted.has_both_ends && length / partial * style->dash_count > most_segments) return 0;
     const double whole = parts.length, start = style->dash_offset, end = style->dash_end_offset;
     dash_writer writer(style, line, starts, ends);
     if (!wanted.has_both_ends) {
