@@ -11,6 +11,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <random>
 
 namespace {
@@ -146,6 +147,16 @@ TEST_F(LineStyles, LeaveLinesWholeThatWouldHaveTooManyDashes) {
     const double long_gap[] = {5, 1e6};
     ASSERT_EQ(kov_create_line_style(30, L"GAP", on_off_dashes, 1, 2, long_gap, 0, 2, 4), 30);
     EXPECT_EQ(dashes(30, 9e5), pairs{}) << "only the 3 units between the offsets are repeated";
+}
+
+TEST_F(LineStyles, LeaveLinesWholeWhenTheirPatternNeverEnds) {
+    const double endless[] = {5, std::numeric_limits<double>::infinity()};
+    ASSERT_EQ(kov_create_line_style(30, L"ENDLESS", on_off_dashes, 1, 2, endless, 0, -1, 4), 30);
+    const vector points[] = {{0, 0, 0}, {50, 0, 0}};
+    vector *starts = nullptr, *ends = nullptr;
+    int count;
+    EXPECT_EQ(vectorize_line_pattern(points, 2, nullptr, get_linestyle_structure(30), 1, 0.5, &starts, &ends, &count),
+              0);
 }
 
 TEST_F(LineStyles, BecomeSixteenBits) {

@@ -240,7 +240,9 @@ int vectorize_line_pattern(const vector *points, int count, const matrix4 matrix
     const linestyle_segments &parts = *style->segments;
     const measured_line line = measure(points, count, matrix);
     const double length = line.length();
-    if (!(length > 1e-5) || !std::isfinite(length) || parts.shortest_dash * scale < minimum) return 0;
+    if (!(length > 1e-5) || !std::isfinite(length) || !std::isfinite(parts.length) ||
+        parts.shortest_dash * scale < minimum)
+        return 0;
     if (length / parts.length * style->dash_count > most_segments) return 0;
     if (style->adaptive_mask != 0 && style->adaptive_mask != -1 && length < parts.partial_length) return 0;
 
