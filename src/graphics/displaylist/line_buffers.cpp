@@ -231,9 +231,11 @@ float *add_point(context_buffer &buffer) {
     return polylines.add();
 }
 
-// Lines to points that are infinite or no numbers are left out.
+// Lines to points that are no numbers, or so far away that a view could make them infinite, are left out: when they are
+// played, an infinite point would take along all that shares its item.
 bool is_somewhere(const float *point) {
-    return std::isfinite(point[0]) && std::isfinite(point[1]) && std::isfinite(point[2]);
+    constexpr float farthest = 1e30f;
+    return std::all_of(point, point + 3, [](float part) { return std::fabs(part) <= farthest; });
 }
 void draw_to(context_buffer &buffer, const float *point) {
     if (is_somewhere(point))

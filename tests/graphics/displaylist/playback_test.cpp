@@ -128,6 +128,7 @@ TEST_F(Playback, DrawsTheSameAsDirectDrawing) {
                 copy_matrix4(matrix, shown->view_matrix);
                 window_reset_pz_matrix();
                 window_zoom(zoom);
+                update_window_zoom_params(window);
                 compare(drawn, 0);
             }
     window_reset_pz_matrix();
@@ -178,6 +179,23 @@ TEST_F(Playback, DrawsTheSameHoweverLinesWereGathered) {
             compare(drawn, 0);
             set(0);
         }
+}
+
+TEST_F(Playback, KeepsLinesBesideOneThatZoomingMakesInfinite) {
+    const auto draw = [](window_ref *window) {
+        constexpr vector astray[] = {{0, 0, 0}, {3e38, 0, 0}, {0, 9, 0}};
+        constexpr vector across[] = {{0, 0, 0}, {1500, 1000, 0}, {0, 1000, 0}, {1500, 0, 0}};
+        set_color(5);
+        for (const vector *line : {astray, across}) {
+            putlin(window, line[0], line[1]);
+            put_polyline(window, line, line == astray ? 3 : 4);
+        }
+    };
+    window_zoom(2.5);
+    update_window_zoom_params(window);
+    EXPECT_GT(draw_directly(draw).count(), 500);
+    compare({"lines", draw, 4}, 0);
+    window_reset_pz_matrix();
 }
 
 TEST_F(Playback, StopsAtItemsOfNoKind) {
