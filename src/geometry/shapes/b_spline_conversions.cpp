@@ -335,8 +335,9 @@ void fill_spline_from_entity(const entity *e, int point_count, spline *out) {
 }
 
 int arc_z_to_spline(const arc_z *arc, spline *out) {
+    constexpr double least = 4, most = 3000;
     const double steps = get_arc_angle(arc) / arc_angle_step(arc->radius) + 0.5;
-    fill_spline_from_entity(arc, std::max(static_cast<int>(steps), 4), out);
+    fill_spline_from_entity(arc, static_cast<int>(steps > least ? std::min(steps, most) : least), out);
     return interpolate_spline(out);
 }
 

@@ -2,6 +2,7 @@
 #include "geometry/curves/transforms.h"
 #include "geometry/records/entity_copies.h"
 #include "geometry/records/entity_lists.h"
+#include "geometry/records/entity_types.h"
 #include "geometry/relations/point_on_entity.h"
 #include "geometry/sample_entities.h"
 #include "geometry/shapes/projection.h"
@@ -113,6 +114,17 @@ TEST(Projection, ArcsSeenEdgeOn) {
         }
         EXPECT_NEAR(low, 0, 1e-5);
         EXPECT_NEAR(high, dist(line.end1, line.end2), 1e-5);
+    }
+}
+
+// With a fine step for every angle, some would need more points than an array holds.
+TEST(Projection, HugeArcsSeenAtAnAngleHaveFewPoints) {
+    for (const double radius : {1e10, 1e20, 1e30, 1e40}) {
+        const owned<arc_z> arc = make_arc_z({0, 0}, radius, {1, 0}, {0, 0.6, 0.8}, 3);
+        entity *seen = curve_copy(arc.get());
+        EXPECT_EQ(project_entity_to_plane(nullptr, &seen, 0, 0, 0), ent_ok) << radius;
+        EXPECT_LE(entity_point_count(seen), 3000) << radius;
+        release_sec_entity(seen);
     }
 }
 
