@@ -5,6 +5,7 @@
 // ends and where the curves touch or cross twice within one chord. There the search goes on on the curves themselves.
 #include "geometry/relations/tessellated_intersections.h"
 #include "base/growable_array.h"
+#include "geometry/curves/arcs.h"
 #include "geometry/records/entity_types.h"
 #include "geometry/relations/chords.h"
 #include "geometry/relations/joints.h"
@@ -14,6 +15,7 @@
 #include "math/outlines.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace {
 
@@ -228,8 +230,20 @@ bool are_apart(const tess_entity &first, const tess_entity &second, double toler
     return false;
 }
 
+// Whether a curve runs round and round, as only damaged angles say. Nearly all of its chords would meet each other.
+bool is_wound_up(const entity *e) {
+    constexpr double most = 20 * std::numbers::pi;
+    double sweep = 0;
+    if (base_type(e) == ent_ellipse)
+        sweep = entity_as<conic>(e)->end - entity_as<conic>(e)->start;
+    else if (!get_circular_ent_ang_range(e, &sweep))
+        return false;
+    return std::fabs(sweep) > most;
+}
+
 // Whether a curve has points to be intersected by.
 bool is_tessellated(tess_entity *curve) {
+    if (is_wound_up(curve->curve)) return false;
     tessellate_for_crossings(curve);
     return curve->count > 1;
 }

@@ -3,6 +3,7 @@
 #include "geometry/curves/spline_edits.h"
 #include "geometry/records/entity_copies.h"
 #include "geometry/relations/found_crossings.h"
+#include "geometry/relations/intersections.h"
 #include "geometry/sample_entities.h"
 #include "math/samples.h"
 
@@ -54,5 +55,21 @@ TEST(TessellatedIntersections, NeighboursOnACurveAreNoCrossing) {
             EXPECT_GT(std::fabs(found.pairs[i][0] - found.pairs[i][1]), 0.01);
         EXPECT_TRUE(e != periodic.get() || !found.count());
         xar_free(&curve.points);
+    }
+}
+
+// They would take minutes.
+TEST(TessellatedIntersections, CurvesOfCountlessTurnsMeetNothing) {
+    const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const owned<> curves[] = {make_conic(ent_ellipse, 5, 2, 1, 1e14, system),
+                              make_arc_z({0, 0}, 3, {1, 0}, {0, 0, 1}, 1e20)};
+    const owned<spline> wave = make_wave(7, 1);
+    for (const owned<> &wound : curves) {
+        vector *points = nullptr;
+        param_pair *pairs = nullptr;
+        EXPECT_EQ(entity_x_entity(wound.get(), wave.get(), 1e-3, &points, &pairs), 0);
+        tess_entity tessellation = {};
+        tessellation.curve = wound.get();
+        EXPECT_EQ(n_ent_x_self(&tessellation, 1e-3, &points, &pairs, 0), 0);
     }
 }
