@@ -180,6 +180,7 @@ inline constexpr named_function<int(kov_window *, const double *inverse_pixel, c
     resize_bitmap{"resize_bitmap"};
 inline constexpr named_function<int(graph_window *)> free_bitmap{"free_bitmap"};
 inline constexpr named_function<int(graph_window *, int)> free_triangles_in_wind{"free_triangles_in_wind"};
+inline constexpr named_function<int()> free_all_triangles{"free_all_triangles"};
 inline constexpr named_function<int(kov_window *)> rel_window_disp_txt{"rel_window_disp_txt"};
 inline constexpr named_function<int(kov_window *)> shrink_window_disp_txt{"shrink_window_disp_txt"};
 

@@ -15,7 +15,7 @@ struct strip_vertex {
     float position[3];
     float normal[3];
     float shade; // the colour, where vertices bring their own
-    int word;    // nobody reads it
+    int word;    // 0 in a kept strip's first vertex: it isn't complete (triangle_data.h)
 };
 struct block_vertex {
     float position[3];
@@ -141,6 +141,18 @@ int softshade_define_light_entry(graph_window *window, const light_entry *light,
 
 int get_show_shaded_edges(); // over shaded faces
 int set_show_shaded_edges(int on);
+
+// Whether applications keep the triangles that they made for shading. Devices that shade themselves always want them.
+// The setter answers what held before; switched off, it has those that are kept freed.
+int is_triangles_saved();
+int set_save_trng_flag(int on);
+
+// What the maker of strips asks. The setters answer their argument.
+int get_make_long_strips();
+int set_make_long_strips(int on);
+int get_make_dg_strips(); // always 1, whatever is set
+int set_make_dg_strips(int on);
+int get_scan_graphics_allow(); // always 1
 
 // What the shader asks of X11.
 

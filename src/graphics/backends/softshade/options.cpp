@@ -2,6 +2,7 @@
 
 #include "graphics/back_end.h"
 #include "graphics/backends/shading.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
@@ -18,6 +19,8 @@ struct {
     float radius = 0.5F, scale = 1;
     int thermometer = 0;
     int shows_edges = 0;
+    int keeps_triangles = 0;
+    int makes_long_strips = 0;
 } options;
 
 constexpr int xgl = 3, pex = 6; // devices that are quicker than the question
@@ -63,6 +66,31 @@ int get_show_shaded_edges() {
 }
 int set_show_shaded_edges(int on) {
     return options.shows_edges = on;
+}
+
+int is_triangles_saved() {
+    return !get_software_shading() || options.keeps_triangles;
+}
+int set_save_trng_flag(int on) {
+    const int before = std::exchange(options.keeps_triangles, on);
+    if (before && !on && get_software_shading()) bound::free_all_triangles();
+    return before;
+}
+
+int get_make_long_strips() {
+    return options.makes_long_strips;
+}
+int set_make_long_strips(int on) {
+    return options.makes_long_strips = on;
+}
+int get_make_dg_strips() {
+    return 1;
+}
+int set_make_dg_strips(int on) {
+    return on;
+}
+int get_scan_graphics_allow() {
+    return 1;
 }
 
 int get_bitmap_offset() {
