@@ -126,6 +126,12 @@ int softshade_put_multi_polyline(graph_window *window, const float_point *points
 int softshade_set_color(graph_window *window, int colour);
 int softshade_set_disp_mode(graph_window *window, int mode);
 
+// The shader's part of a device table: solids, and lines into the picture. The last function makes the whole table, for
+// a back end that draws everything through the shader; it answers 1.
+void add_shader(graph_fns *table);
+void add_raster_lines(graph_fns *table);
+int post_get_graph_funcs(graph_fns *table);
+
 // What the shader offers by name (named_functions.h).
 
 int softshade_show_lights();

@@ -27,12 +27,7 @@ struct {
 
 void use_raster_functions(graph_window *window) {
     if (window->bitmap.functions_replaced) return;
-    graph_fns &device = window->functions;
-    device.put_multi_line = softshade_put_multi_line;
-    device.put_multi_polyline = softshade_put_multi_polyline;
-    device.putlin = softshade_putlin;
-    device.set_color = softshade_set_color;
-    device.set_disp_mode = softshade_set_disp_mode;
+    add_raster_lines(&window->functions);
     window->bitmap.functions_replaced = 1;
 }
 void use_device_functions(graph_window *window) {

@@ -172,30 +172,15 @@ void add_input_and_programs(graph_fns &table) {
 }
 
 void add_shading(graph_fns &table) {
+    add_shader(&table);
     table.bitmap = x11_bitmap;
-    table.clear_zbuffer = softshade_clear_zbuffer;
-    table.color_ramp_data = softshade_color_ramp_data;
-    table.define_mat_entry = softshade_define_mat_entry;
     table.finish_rendering = softshade_finish_rendering;
     table.has_clip_plane = softshade_has_clip_plane;
-    table.has_mono_lights = softshade_has_mono_lights;
     table.init_window = softshade_init_window;
-    table.initialize_hardware = softshade_initialize_hardware;
-    table.load_hardware_matrix = softshade_load_hardware_matrix;
-    table.render_triangle = render_triangle;
-    table.reset_window = softshade_reset_window;
     table.set_clip_plane = softshade_set_clip_plane;
-    table.set_cur_material = softshade_set_cur_material;
     table.set_current_dl_transform = softshade_set_current_dl_xform;
-    table.set_trans_override = softshade_set_trans_override;
-    table.shade_2sided_process = softshade_shade_2sided_process;
-    table.shade_color_process = softshade_shade_color_process;
-    table.shade_facet_process = softshade_shade_facet_process;
     table.start_rendering = softshade_start_rendering;
     table.update_window = softshade_update_window;
-    table.write_strip = softshade_write_strip;
-    table.write_strip_edges = softshade_write_strip_edge;
-    table.write_triangle_block = softshade_write_triangle_block;
 }
 
 graph_fns make_table() {

@@ -110,6 +110,20 @@ TEST(ShadedPictures, ShowEdgesOverTheirFaceAndBehindNearerOnes) {
     EXPECT_EQ(shaded.at(80, 20), 9);
 }
 
+TEST(ShadedPictures, HoldAllThatADeviceOfTheShaderAloneDraws) {
+    shaded_window shaded;
+    graph_fns &device = shaded.window.functions;
+    EXPECT_EQ(post_get_graph_funcs(&device), 1);
+    const softshade_vertex corners[] = {vertex(10, 10, 50, 20), vertex(60, 10, 50, 20), vertex(10, 60, 50, 20)};
+    device.render_triangle(&shaded.window, corners, 1, 0);
+    device.set_color(&shaded.window, 9);
+    const float_point from = {0, 70, 50}, to = {99, 70, 50};
+    device.putlin(&shaded.window, from, to);
+    EXPECT_EQ(shaded.at(20, 20), 20);
+    EXPECT_EQ(shaded.at(50, 70), 9);
+    EXPECT_EQ(device.ring_bell(&shaded.window, 1), 0); // nothing happens
+}
+
 TEST(ShadedPictures, MixTwoColoursForTheShadesBetweenThem) {
     shaded_window shaded;
     draw({vertex(0, 0, 50, 20.5F), vertex(99, 0, 50, 20.5F), vertex(99, 79, 50, 20.5F), vertex(0, 79, 50, 20.5F)});
