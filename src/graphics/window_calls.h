@@ -97,9 +97,6 @@ struct wm_decoration {
     int header = 0, footer = 0, left = 0, right = 0;
     int x_offset = 0, y_offset = 0; // by how much it shifts a window from where it was to stand
     bool measured = false;          // without it, the sizes are unknown
-    bool has_motif_hints = false;   // how decorations are switched on and off
-    bool has_open_look_hints = false;
-    bool frames_are_watched = false; // menus stay above a header menu whose frame is raised
 };
 wm_decoration *get_wm_decoration();
 int Initialize_Utility_decor(int (*probe)(wm_decoration *, int screen, unsigned long root), int screen,

@@ -13,15 +13,14 @@
 
 namespace {
 
-constexpr int trace_frames = -245; // a run mode
 constexpr char class_name[] = "Kovrian";
+constexpr int probe_place = 100; // on the screen, across and down
 
+// As they were asked for last, for whatever window.
 struct {
-    bool has_motif_hints = false, has_openlook = false;
-    frame_shift shift{};
-    int states[4] = {0, 1, 1, 1}; // by part: 1 on, -1 off, as it was asked for last
-    long decorations = 126;
-} manager;
+    int states[4] = {0, 1, 1, 1}; // by part: 1 on, -1 off
+    long motif_bits = 126;
+} decorations;
 
 Atom existing_atom(Display *display, const char *name) {
     return XInternAtom(display, name, True);
@@ -36,14 +35,15 @@ Window parent_of(Display *display, Window window) {
 }
 
 Window make_probe(Display *display, Window root, unsigned long black) {
-    const Window probe = XCreateSimpleWindow(display, root, 100, 100, 100, 100, 0, black, black);
+    const Window probe = XCreateSimpleWindow(display, root, probe_place, probe_place, 100, 100, 0, black, black);
     XStoreName(display, probe, class_name);
     char name[] = "Kovrian";
     XClassHint hint = {name, name};
     XSetClassHint(display, probe, &hint);
     XSizeHints size = {};
     size.flags = USPosition | USSize;
-    size.x = size.y = size.width = size.height = 100;
+    size.x = size.y = probe_place;
+    size.width = size.height = 100;
     XSetNormalHints(display, probe, &size);
     XSelectInput(display, probe, ExposureMask | StructureNotifyMask);
     XMapWindow(display, probe);
@@ -52,27 +52,37 @@ Window make_probe(Display *display, Window root, unsigned long black) {
 }
 
 // The frame is the outermost window around the probe, but not one that is as wide as the screen.
-bool measure_frame(Display *display, Window probe, int root_width, wm_decoration *decoration) {
-    Window frame = parent_of(display, probe);
-    if (!frame) return false;
-    XWindowAttributes outer, inner;
-    XGetWindowAttributes(display, frame, &outer);
-    XGetWindowAttributes(display, probe, &inner);
-    for (Window next; (next = parent_of(display, frame));) {
-        XWindowAttributes attributes;
-        if (!XGetWindowAttributes(display, next, &attributes) || attributes.width == root_width) break;
-        frame = next;
-        outer = attributes;
+bool find_frame(Display *display, Window probe, int root_width, XWindowAttributes *frame) {
+    Window window = parent_of(display, probe);
+    if (!window || !XGetWindowAttributes(display, window, frame)) return false;
+    while ((window = parent_of(display, window))) {
+        XWindowAttributes next;
+        if (!XGetWindowAttributes(display, window, &next) || next.width == root_width) break;
+        *frame = next;
     }
-    const int border = std::max((outer.width - inner.width) / 2, 0);
-    const int header = std::max(outer.height - inner.height - border, 0);
-    *decoration = {.header = header, .footer = border, .left = border, .right = border};
-    manager.shift = {};
-    if (outer.x != 100 || outer.y != 100) manager.shift = {border < 3 ? 2 * border : border, header};
-    if (get_run_mode() == trace_frames)
-        kov_printf(" left/right %d %d\n header %d footer %d\n xoff %d yoff %d\n", border, border, header, border,
-                   manager.shift.x, manager.shift.y);
     return true;
+}
+
+wm_decoration decoration_of(const XWindowAttributes &frame, const XWindowAttributes &probe) {
+    const int border = std::max((frame.width - probe.width) / 2, 0);
+    const int header = std::max(frame.height - probe.height - border, 0);
+    wm_decoration decoration = {.header = header, .footer = border, .left = border, .right = border};
+    if (frame.x != probe_place || frame.y != probe_place) {
+        decoration.x_offset = border < 3 ? 2 * border : border;
+        decoration.y_offset = header;
+    }
+    return decoration;
+}
+
+void trace(const XWindowAttributes &frame, const XWindowAttributes &probe, const wm_decoration &found) {
+    constexpr char place[] = " x=%d, y=%d, width=%d, height=%d, border_width=%d\n";
+    kov_printf("\n FRAME (Parent XWindowAttributes):\n");
+    kov_printf(place, frame.x, frame.y, frame.width, frame.height, frame.border_width);
+    kov_printf(" CANVAS (Child XWindowAttributes):\n");
+    kov_printf(place, probe.x, probe.y, probe.width, probe.height, probe.border_width);
+    kov_printf(" Kovrian decor stucture:\n");
+    kov_printf(" left/right %d %d\n header %d footer %d\n xoff %d yoff %d\n", found.left, found.right, found.header,
+               found.footer, found.x_offset, found.y_offset);
 }
 
 } // namespace
@@ -82,24 +92,20 @@ int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long r
     *decoration = {};
     if (get_run_mode() == without_window_manager) return without_window_manager;
     Display *const display = x_get_curr_display();
-    manager.has_motif_hints = existing_atom(display, "_MOTIF_WM_HINTS");
-    manager.has_openlook = existing_atom(display, "_OL_DECOR_DEL");
     const Window probe = make_probe(display, root, BlackPixel(display, screen));
     XEvent event;
     x_wait_for_event(display, probe, ExposureMask, &event);
-    const bool measured = measure_frame(display, probe, DisplayWidth(display, screen), decoration);
+    XWindowAttributes outer, inner;
+    const bool has_frame = find_frame(display, probe, DisplayWidth(display, screen), &outer) &&
+                           XGetWindowAttributes(display, probe, &inner);
+    if (has_frame) *decoration = decoration_of(outer, inner);
+    decoration->measured = true;
+    if (has_frame && get_run_mode() == trace_window_places) trace(outer, inner, *decoration);
     XDestroyWindow(display, probe);
     XSync(display, False);
     while (XCheckWindowEvent(display, probe, ExposureMask | StructureNotifyMask, &event)) {
     }
-    return measured ? 0 : no_frame;
-}
-
-frame_shift x_frame_shift() {
-    return manager.shift;
-}
-bool x_watches_headers() {
-    return get_run_mode() != without_window_manager;
+    return has_frame ? 0 : no_frame;
 }
 
 // Hints.
@@ -146,7 +152,7 @@ int x_set_wm_hints(window_info *info) {
     return 1;
 }
 
-static int write_openlook(Display *display, Window window, int part, bool on) {
+static int write_open_look(Display *display, Window window, int part, bool on) {
     constexpr const char *names[] = {nullptr, "_OL_DECOR_ALL", "_OL_DECOR_CLOSE", "_OL_DECOR_HEADER"};
     const Atom property = existing_atom(display, on ? "_OL_DECOR_ADD" : "_OL_DECOR_DEL");
     const Atom value = existing_atom(display, names[part]);
@@ -157,26 +163,26 @@ static int write_openlook(Display *display, Window window, int part, bool on) {
     return 1;
 }
 
-static int write_motif(Display *display, Window window, int part, bool on, bool applies) {
+static void write_motif(Display *display, Window window, Atom property, int part, bool on, bool applies) {
     constexpr long bits_of_part[] = {0, 126, 0x70, 8};
-    const Atom property = existing_atom(display, "_MOTIF_WM_HINTS");
-    if (!property) return 0;
-    manager.decorations = on ? manager.decorations | bits_of_part[part] : manager.decorations & ~bits_of_part[part];
+    long &bits = decorations.motif_bits;
+    bits = on ? bits | bits_of_part[part] : bits & ~bits_of_part[part];
     constexpr long decorations_are_given = 2;
-    const long hints[] = {decorations_are_given, 0, manager.decorations, 0};
+    const long hints[] = {decorations_are_given, 0, bits, 0};
     if (applies)
         XChangeProperty(display, window, property, property, 32, PropModeReplace,
                         reinterpret_cast<const unsigned char *>(hints), std::size(hints));
-    return 1;
 }
 
 int x_set_window_decoration(Window window, int part, int applies) {
     const int group = std::abs(part), state = part < 0 ? -1 : 1;
     if (group < all_of_frame || group > frame_header) return 0;
-    if (std::exchange(manager.states[group], state) == state) return 1;
+    if (std::exchange(decorations.states[group], state) == state) return 1;
     Display *const display = x_get_curr_display();
-    if (manager.has_motif_hints) return write_motif(display, window, group, state > 0, applies);
-    return manager.has_openlook ? write_openlook(display, window, group, state > 0) : 0;
+    const Atom motif = existing_atom(display, "_MOTIF_WM_HINTS");
+    if (!motif) return write_open_look(display, window, group, state > 0);
+    write_motif(display, window, motif, group, state > 0, applies);
+    return 1;
 }
 
 void x_restore_window_decoration(Window window) {

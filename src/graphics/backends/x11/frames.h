@@ -7,12 +7,3 @@ enum frame_part { all_of_frame = 1, frame_controls = 2, frame_header = 3 }; // c
 int x_set_wm_hints(window_info *info);                             // of a new window
 int x_set_window_decoration(Window window, int part, int applies); // negative: without it. 0 when it can't be told
 void x_restore_window_decoration(Window window);
-
-// By how much the window manager moves a window that is placed.
-struct frame_shift {
-    int x, y;
-};
-frame_shift x_frame_shift();
-
-// Header menus are told when another window comes above them: their frame is watched.
-bool x_watches_headers();

@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr int trace_places = -245; // a run mode
 constexpr long stand_alone_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
                                     EnterWindowMask | LeaveWindowMask | PointerMotionMask | ExposureMask |
                                     StructureNotifyMask;
@@ -218,13 +217,13 @@ int x11_create_window_(graph_window *window, const wchar_t *title, int kind, con
     softshade_init_info(&info->softshade);
     info->resource_class = resource_class_of(kind);
     info->display = display;
-    const frame_shift shift = x_frame_shift();
+    const wm_decoration &frame = *get_wm_decoration();
     const auto [world_width, world_height, x, y, width, height] = canvas_of(canvas);
     info->width = static_cast<int>(width + 0.5);
     info->height = static_cast<int>(height + 0.5);
-    info->x = static_cast<int>(x + 0.5 + shift.x);
-    info->y = std::max(static_cast<int>(y + 0.5 + shift.y), 0);
-    if (get_run_mode() == trace_places)
+    info->x = static_cast<int>(x + 0.5 + frame.x_offset);
+    info->y = std::max(static_cast<int>(y + 0.5 + frame.y_offset), 0);
+    if (get_run_mode() == trace_window_places)
         kov_printf(" xoff=%d, yoff=%d, width=%d, height=%d\n Frame: ", info->x, info->y, info->width, info->height);
     info->backing_store = keeps_contents(false, info->resource_class, allow_backing_store);
     if (title) std::wcsncpy(info->title, title, std::size(info->title) - 1);

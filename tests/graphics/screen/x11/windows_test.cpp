@@ -31,11 +31,12 @@ void forget_events(const started_toolkit &toolkit) {
 
 } // namespace
 
-TEST(WindowsOnX, HaveTheFrameOfTheWindowManager) {
-    on_toolkit(true_color_server, [](started_toolkit &) {
-        const wm_decoration &frame = *get_wm_decoration();
-        EXPECT_EQ(frame.left, 7);
-        EXPECT_EQ(frame.header, 24);
+TEST(WindowsOnX, HaveRoomForTheFrameOfTheWindowManager) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        double above, beside;
+        toolkit.base->functions.get_win_cons(toolkit.base, &above, &beside);
+        EXPECT_EQ(above, 24);
+        EXPECT_EQ(beside, 7);
     });
 }
 
