@@ -2,9 +2,11 @@
 
 #include "graphics/backends/shading.h"
 #include "graphics/backends/softshade/raster.h"
+#include "graphics/solids.h"
 
 #include <cmath>
 #include <random>
+#include <vector>
 
 TEST(ShadedWindows, TakeTrianglesOfAnySize) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
@@ -30,5 +32,26 @@ TEST(ShadedWindows, TakeTrianglesOfAnySize) {
             device.render_triangle(window, corners, i & 1, i & 2);
         }
         device.finish_rendering(window);
+    });
+}
+
+TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const int material = register_material(*get_default_color());
+        const vector center = {window->canvas.world_width / 2, window->canvas.world_height / 2, 0};
+        solid cube(100);
+        add_cube(&cube, center, 50);
+        std::vector<int> pictures[2];
+        for (const bool as_strips : {false, true}) {
+            shade(window, material, cube, as_strips ? &solid::write_strips : &solid::write_block);
+            kovimage picture = {};
+            EXPECT_EQ(window->functions.window_bitmap_read(window, nullptr, &picture), 0);
+            EXPECT_GT(picture.color_count, 4); // three faces, their edges and the background
+            for (int i = 0; i < picture.data_count; ++i)
+                pictures[as_strips].push_back(picture.colors[picture.pixels[i]]);
+            release_kovimage(&picture);
+        }
+        EXPECT_TRUE(pictures[0] == pictures[1]);
     });
 }
