@@ -115,11 +115,12 @@ strip strip_between(const linedit_data &editor, double from, double to) {
     return {{from, bottom, 0}, {to, bottom + editor.height, 0}};
 }
 
-// Runs of equal colour from this cell to the end, in place of what was there.
+// Runs of equal colour from this cell to the end, in place of what was there, up to the edge of the window.
 void draw_from(const linedit_data &editor, int from) {
     const text_attributes attributes(editor.window);
     vector place = {place_of(editor, from), editor.start[1], editor.start[2]};
-    const strip rest = strip_between(editor, place[0], std::max(editor.start[0] + editor.width, place[0]));
+    const double edge = editor.start[0] + editor.width / part_used;
+    const strip rest = strip_between(editor, place[0], std::max(edge, place[0]));
     clear_block(editor.window, rest.lower, rest.upper);
     while (from < editor.end) {
         const int color = editor.cells[from].color;

@@ -151,8 +151,9 @@ int document_editor::edit_line() {
     const std::wstring fixed = number + (types ? L"" : line);
     vector place;
     place_of_row(shown, document.current_line, place);
-    const auto editor = setup_linedit_data(shown.window, place, fixed.c_str(), types ? line.c_str() : nullptr,
-                                           types ? longest_line + 1 : 0, number_length + column, 1);
+    const int room = types ? std::min(shown.columns, longest_line) + 1 : 0;
+    const auto editor = setup_linedit_data(shown.window, place, fixed.c_str(), types ? line.c_str() : nullptr, room,
+                                           number_length + column, 1);
     const shown_line_editor is_shown(shown, editor.get());
 
     int end_keys[std::size(bindings)];

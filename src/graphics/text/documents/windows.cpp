@@ -22,9 +22,10 @@
 
 namespace {
 
-constexpr double row_pitch = 1.3; // in line heights, as the next one
+constexpr double row_pitch = 1.3; // in line heights, as the next two
 constexpr double text_lift = 0.15;
-constexpr int rows_below = 2; // the last one is that of the prompt
+constexpr double text_depth = 0.3; // how far letters hang below their line, into the next row
+constexpr int rows_below = 2;      // the last one is that of the prompt
 constexpr int number_width = 8;
 
 std::array<text_window, 6> text_windows;
@@ -61,18 +62,17 @@ bool shows_line(const text_window &shown, const text_document &document, int lin
 
 // The numbers have room of their own beside the columns.
 std::wstring row_text(const text_window &shown, const text_document &document, int line) {
-    const std::wstring text(document.lines[line].text, wcsnlen(document.lines[line].text, shown.columns));
+    const wchar_t *const text = document.lines[line].text;
     if (!document.shows_numbers) return text;
     wchar_t number[number_width + 1];
     kov_wsprintf(number, "%6d  ", line + 1);
-    return number + text;
+    return number + std::wstring(text, wcsnlen(text, shown.columns));
 }
 
 void draw_text(const text_window &shown, const vector point, const wchar_t *text, int color,
                decltype(horwchar_) *draw) {
     const text_attributes attributes(shown.window);
-    if (color < 0) color = shown.text_color;
-    if (color >= 0) set_text_color_(shown.window, color);
+    set_text_color_(shown.window, color < 0 ? shown.text_color : color);
     draw(shown.window, point, text, shown.line_height);
 }
 
@@ -173,11 +173,15 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     const double numbers[] = {place.width, place.height, place.x, place.y};
     kov_window *const window = create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, numbers);
     if (!window) return nullptr;
-    *free = {.window = window, .rows = rows, .columns = columns, .is_blocking = blocking != 0};
+    *free = {.window = window,
+             .rows = rows,
+             .columns = columns,
+             .is_blocking = blocking != 0,
+             .text_color = std::max(get_text_color(), 0)}; // nobody may have set one yet
     measure(window, &free->character_width, &free->line_height);
     set_txt_tool_window(window);
     if (kept) free->rows = rows_that_fit(*free);
-    if (has_bar) init_txttool_scrollbar(window);
+    if (has_bar && init_txttool_scrollbar(window)) display_msg_scroll_bar(window);
     if (current) enter_window(current); // who shows a text goes on drawing where it did
     return window;
 }
@@ -191,7 +195,7 @@ int txttool_win_delete(window_ref *window) {
 
 int txttool_attach_window(int document, window_ref *window) {
     text_window *const shown = find_text_window(window);
-    if (!shown || !get_document(document) || shown->document >= 0) return 0;
+    if (!shown || !get_document(document) || (shown->document >= 0 && shown->document != document)) return 0;
     if (text_window *const before = window_of_document(document)) before->document = -1;
     shown->document = document;
     return 1;
@@ -290,7 +294,7 @@ int txttool_display_line(int document, int line) {
     vector lower, upper;
     get_window_outline(shown->window, lower, upper);
     find_row(*shown, line - displayed->first_line + 1, lower);
-    lower[1] -= text_lift * shown->line_height;
+    lower[1] -= text_depth * shown->line_height;
     upper[1] = lower[1] + row_pitch * shown->line_height;
     clear_block(shown->window, lower, upper);
     if (line < displayed->lines.count()) draw_row(*shown, *displayed, line);

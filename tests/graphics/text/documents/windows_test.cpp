@@ -1,9 +1,11 @@
 #include "graphics/text/documents/windows.h"
 
+#include "graphics/draw_context.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/documents/selection.h"
 #include "graphics/toolkit_windows.h"
 
+#include <set>
 #include <utility>
 
 using testing::ElementsAre;
@@ -54,6 +56,29 @@ TEST_F(TextWindows, ShowALineWhereItIsAskedFor) {
     EXPECT_THAT(drawn(), ElementsAre(L"    20  20", L"prompt"));
     txttool_display(document, 20, text_view::first);
     EXPECT_THAT(drawn(), ElementsAre(L"prompt"));
+}
+
+TEST_F(TextWindows, ShowAllOfALineUnlessItsNumberTakesRoom) {
+    const std::wstring longest(longest_line, L'x');
+    txttool_set_current_line(document, 19);
+    txttool_replace_line(document, longest.c_str());
+    txttool_display(document, 19, text_view::first);
+    EXPECT_THAT(drawn(), ElementsAre(longest, L"prompt"));
+    txttool_disp_number(document, 1);
+    txttool_display(document, 19, text_view::first);
+    EXPECT_THAT(drawn(), ElementsAre(L"    20  " + longest.substr(0, 40), L"prompt"));
+}
+
+TEST_F(TextWindows, KeepTheColourThatTheyWereMadeWith) {
+    static std::set<int> colors;
+    colors.clear();
+    window->drawing->functions.horchar = [](graph_window *, const float *, const wchar_t *) {
+        colors.insert(get_text_color());
+        return 0;
+    };
+    set_text_color(shown().text_color + 1);
+    txttool_display(document, 0, text_view::first);
+    EXPECT_THAT(colors, ElementsAre(shown().text_color));
 }
 
 TEST_F(TextWindows, FollowTheHighlightedLine) {
