@@ -213,6 +213,20 @@ TEST_F(StrokeTexts, ClosedStrokesOfFilledFontsAreAreas) {
     EXPECT_EQ(exported_lines.size(), 1u) << "what doesn't close is a line";
 }
 
+TEST_F(StrokeTexts, TakeFromTheDefaultFontOnlyCodesBeyondTheirOwn) {
+    const temporary_directory directory;
+    const font_glyph upright{{6, 9}, {6, 39}}, corner{{6, 9}, {6, 39}, {20, 39}};
+    write_file("latin.fnt", font_file{.glyphs = {corner, corner, corner}}.bytes());
+    write_file("holes.fnt", font_file{.glyphs = {upright, {}}}.bytes());
+    write_file("font.ndx", "latin\n");
+    write_file("holes.ndx", "holes\n");
+    ASSERT_EQ(load_std_fonts(), 0);
+    text record = make_text(L"ABC");
+    record.font_id = next_font_ref_id();
+    ASSERT_EQ(kov_load_aux_font(L"holes", record.font_id), 0);
+    EXPECT_EQ(points_of(&record).size(), upright.size() + corner.size()) << "it has no B";
+}
+
 TEST_F(StrokeTexts, AreCollectedInPlaceOfBeingDrawn) {
     export_texts();
     set_text_capture(1);

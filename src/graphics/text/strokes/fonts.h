@@ -1,5 +1,5 @@
 // Stroke fonts. A font is an index, a text file that names files with characters, each of which fills one of the font's
-// five codesets. Ten fonts have room; the first one is the default, from which others take what they lack.
+// five codesets. Ten fonts have room; the first one is the default, from which others take the codes beyond theirs.
 //
 // Texts and windows know fonts by reference ids, which can be made to mean another font.
 #pragma once
@@ -55,8 +55,9 @@ struct font_characters {
     std::vector<glyph_point> points;
     std::vector<int> strokes; // how many points each of them has, which is more than one
 
+    bool covers(int code) const { return code >= first && code <= last; }
     const glyph *find(int code) const {
-        if (code < first || code > last) return nullptr;
+        if (!covers(code)) return nullptr;
         const glyph &found = glyphs[code - first];
         return found.advance ? &found : nullptr;
     }

@@ -171,7 +171,8 @@ bool text_characters::next_of_any(placed_character *out) {
     const stroke_params::codeset &own = parameters.own[codeset], &substitute = parameters.substitute[codeset];
     out->codeset = &own;
     out->shape = own.characters ? own.characters->find(code) : nullptr;
-    if (!out->shape && substitute.characters && parameters.substitute_slot != parameters.style.slot) {
+    const bool is_covered = own.characters && own.characters->covers(code);
+    if (!is_covered && substitute.characters && parameters.substitute_slot != parameters.style.slot) {
         out->shape = substitute.characters->find(code);
         if (out->shape) out->codeset = &substitute;
     }

@@ -45,7 +45,7 @@ struct stroke_params {
     double scale_x = 1, scale_y = 1, offset_x = 0, offset_y = 0; // from the model to the device
     double string_height = 0, pitch = 0;                         // of a blank, in model units
 
-    // The font's own codesets, then those of the default font, from which comes what the font lacks.
+    // The font's own codesets, then those of the default font, from which come the codes beyond them.
     struct codeset {
         std::shared_ptr<const font_characters> characters; // null when it isn't loaded
         stroke_table table;
