@@ -126,7 +126,7 @@ int display_msg_scroll_bar(window_ref *window);
 int refresh_msg_scroll_bar(window_ref *window, window_ref *bar_window); // 0 when it is none of the window's bars
 
 // Japanese is typed in a window of its own. Its texts stand in rows; kind 21 is highlighted, 12 plain.
-int set_allow_conversion_window(int on); // answers the setting before
+int set_allow_conversion_window(int on); // answers its argument
 int allow_conversion_window();
 int kanji_update_msg_line(); // -1 without such a window
 void kanji_dsply_text(int kind, double x, double y, const wchar_t *text);

@@ -212,7 +212,7 @@ bool read_line_of_application(wchar_t (&line)[longest_japanese_line + 1]) {
 } // namespace
 
 int set_allow_conversion_window(int on) {
-    return std::exchange(window_is_allowed, on);
+    return window_is_allowed = on;
 }
 int allow_conversion_window() {
     return window_is_allowed;

@@ -105,6 +105,14 @@ void store_cut(const std::wstring &text, wchar_t *out, int length) {
     cut_text<wchar_t>({out, room}, text);
 }
 
+// The input stands out from its question, and the clock of long computations rests.
+typed_line wait_for_line(const std::wstring &text, int echo) {
+    const without_busy_clock no_clock;
+    const text_attributes attributes(get_message_window_ptr());
+    set_text_color_(get_message_window_ptr(), input_color);
+    return read_line(text, echo);
+}
+
 // Each delete character takes the one before it along.
 void apply_deletes(std::wstring &text) {
     std::wstring left;
@@ -142,16 +150,12 @@ int finish(typed_line &line, wchar_t *out, int length, int echo) {
 int take_line(wchar_t *out, int length, int erase, int echo) {
     set_answer_read();
     check_length(length);
-    window_ref *const window = get_message_window_ptr();
     if (get_run_mode() == stops_at_each_pick && get_brake_route()) {
         store_cut(type_on_message_line(L"", echo).text, out, length);
         set_brake_route(0);
         return 0;
     }
-    const without_busy_clock no_clock;
-    const text_attributes attributes(window);
-    set_text_color_(window, input_color);
-    typed_line line = read_line(L"", echo);
+    typed_line line = wait_for_line(L"", echo);
     if (erase) apply_deletes(line.text);
     return finish(line, out, length, echo);
 }
@@ -169,9 +173,8 @@ trl_kbd_input set_trl_kbd_input(trl_kbd_input hook) {
 
 int msg_edit(wchar_t *text, int length) {
     const raised_conversion_window conversion;
-    const without_busy_clock no_clock;
     const escape_key is_on(1);
-    typed_line line = read_line(text, 1);
+    typed_line line = wait_for_line(text, 1);
     return finish(line, text, length, 1);
 }
 

@@ -53,9 +53,15 @@ double height_of_line(int line) {
     return layout.lower[1] + line * layout.line_height;
 }
 
-void clear_lines(graph_window *window, int first, double top) {
-    const vector lower = {layout.lower[0], height_of_line(first), 0}, upper = {layout.upper[0], top, 0};
+void clear_between(graph_window *window, double bottom, double top) {
+    const vector lower = {layout.lower[0], bottom, 0}, upper = {layout.upper[0], top, 0};
     clear_block(window, lower, upper);
+}
+void clear_lines(graph_window *window, int first, double top) {
+    clear_between(window, height_of_line(first), top);
+}
+void clear_current(graph_window *window) { // with what hangs below its line
+    clear_between(window, height_of_line(current_line) - text_lift, height_of_line(first_history_line));
 }
 
 // Runs of equal colour, each behind the one before. Characters before the first one only count for their colours.
@@ -107,7 +113,7 @@ void draw_current(int first) {
     graph_window *const window = message_window();
     if (!window) return;
     const text_attributes attributes(window);
-    clear_lines(window, current_line, height_of_line(first_history_line));
+    clear_current(window);
     write_current(window, first);
 }
 
@@ -265,9 +271,10 @@ void append_msg_input(const wchar_t *input, int prompt_length) {
 
 // An answer stays visible behind its question. A message that is wiped moves to the history, unless it stands there.
 void erprompt() {
-    if (!message_window()) return;
+    graph_window *const window = message_window();
+    if (!window) return;
     current.erased = true;
-    clear_lines(message_window(), current_line, height_of_line(first_history_line));
+    clear_current(window);
     if (current.input_echoed) {
         current.erased = current.input_echoed = false;
         draw_current(0);

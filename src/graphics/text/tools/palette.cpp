@@ -85,7 +85,7 @@ int draw_palette(graph_window *window) {
         entry.symbol.height = text_height;
         copy_vector(place, entry.symbol.position);
         symbol_size size = enclose(entry);
-        if (place[0] + size.width > upper[0] && place[0] > left) {
+        if (entry.upper_right[0] > upper[0] && place[0] > left) {
             place[0] = left;
             place[1] -= gap + std::exchange(tallest, 0);
             copy_vector(place, entry.symbol.position);
