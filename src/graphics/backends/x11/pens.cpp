@@ -73,9 +73,9 @@ void begin_erasing(const window_info &info) {
         pen.text_color = get_text_color();
         pen.color = get_color();
     }
+    use_function(info, GXcopy, true); // first: while lines are inverted, the background has another pixel
     set_color(color_background);
     set_text_color(color_background);
-    use_function(info, GXcopy, true);
 }
 void end_erasing() {
     if (!std::exchange(pen.erases, false)) return;

@@ -71,6 +71,21 @@ TEST(Drawing, InvertedTwiceIsGone) {
         });
 }
 
+TEST(Drawing, ErasesWithTheBackgroundAfterInverting) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            graph_window *const w = toolkit.base;
+            const float_point a = {10, 50, 0}, b = {40, 20, 0}, c = {10, 30, 0}, d = {40, 30, 0};
+            set_color(color_white);
+            w->functions.draw_filled_box(w, a, b);
+            draw_mode(draw_modes::invert);
+            draw_mode(draw_modes::erase);
+            w->functions.putlin(w, c, d);
+            expect_colors(toolkit, {{20, 30, color_background}, {20, 31, color_white}});
+            draw_mode(draw_modes::copy);
+        });
+}
+
 TEST(Drawing, TakesAnyNumberOfPointsAndAnyCoordinates) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         graph_window *const w = toolkit.base;
