@@ -232,7 +232,8 @@ int x11_get_buttons_pointers(graph_window *, int *picked_window, double *point, 
     *event = pick.event;
     if (was_picked && *inside) {
         pressed_button = pick.button;
-        if (pick.button == pick_code::left) xwn_cut(get_window_address(pick.window), point[0], point[1]);
+        if (pick.button == pick_code::left && xwn_cut(get_window_address(pick.window), point[0], point[1]))
+            pressed_button = 0;
         if (pick.button == pick_code::middle) xwn_paste(get_window_address(pick.window));
     }
     if (pressed_button && !pick.held && !was_picked) {

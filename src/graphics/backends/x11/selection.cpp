@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/language.h"
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/pens.h"
 #include "graphics/backends/x11/picks.h"
@@ -118,8 +119,20 @@ private:
         const std::wstring &text = text_of(line);
         const int color = is_message_window ? int(color_geometry) : int(color_letter);
         draw_run(line, 0, text, color, color_background);
-        if (first < last) draw_run(line, first, text.substr(first, last - first), color_background, color);
+        if (first < last) draw_run(line, first, shown_part(text, first, last), color_background, color);
         XFlush(info.display);
+    }
+
+    // Japanese characters may be wider than a cell: then fewer of them fit.
+    std::wstring shown_part(const std::wstring &text, int first, int last) const {
+        std::wstring shown = text.substr(first, last - first);
+        double width, height;
+        while (get_language() == language_japanese && !shown.empty()) {
+            x11_get_text_outline(window, shown.c_str(), &width, &height);
+            if (width <= (last - first) * cell_width) break;
+            shown.pop_back();
+        }
+        return shown;
     }
 
     void draw_run(int line, int column, const std::wstring &text, int color, int background) const {
@@ -168,8 +181,8 @@ bool complain() {
 
 } // namespace
 
-void xwn_cut(graph_window *window, double x, double y) {
-    if (!has_selectable_text(window->device)) return;
+bool xwn_cut(graph_window *window, double x, double y) {
+    if (!has_selectable_text(window->device)) return false;
     xwn_clear_hilited_text();
     const int id = window->id;
     selected_text selection(window);
@@ -180,7 +193,7 @@ void xwn_cut(graph_window *window, double x, double y) {
     x_pick pick = {.held = pick_code::left};
     do {
         xwn_locate_and_pick(&pick);
-        if (!is_window_id_valid(id)) return; // a notification has deleted it
+        if (!is_window_id_valid(id)) return true; // a notification has deleted it
         if (pick.window != id || pick.keys) continue;
         if (!takes_pointed) takes_pointed = !selection.is_left_of(pick.point[0], anchor);
         text_cell cell = selection.cell_at(pick.point[0], pick.point[1]);
@@ -190,8 +203,8 @@ void xwn_cut(graph_window *window, double x, double y) {
         selection.select(anchor, cell);
         has_selected = true;
     } while (pick.held);
-    if (!has_selected) return;
-    if (const std::wstring text = selection.text(); !text.empty()) offer(window, text);
+    if (const std::wstring text = has_selected ? selection.text() : L""; !text.empty()) offer(window, text);
+    return true;
 }
 
 void xwn_clear_hilited_text() {

@@ -2,8 +2,9 @@
 #pragma once
 #include "graphics/backends/x_device.h"
 
-void xwn_cut(graph_window *window, double x, double y); // from this pixel on, while the button stays down
-void xwn_paste(graph_window *window);                   // asks for it; it comes as an event
+// Selects from this pixel on, until the button is released; false at once in a window without such texts.
+bool xwn_cut(graph_window *window, double x, double y);
+void xwn_paste(graph_window *window); // asks for it; it comes as an event
 void xwn_clear_hilited_text();
 const char *xwn_get_cut_buffer(); // what was selected last, as X takes it; null before
 

@@ -11,11 +11,11 @@
 
 namespace {
 
-void send_button(const started_toolkit &toolkit, int type, unsigned button, int x, int y, unsigned state = 0) {
+void send_button(const graph_window &window, int type, unsigned button, int x, int y, unsigned state = 0) {
     XEvent event = {};
     event.xbutton.type = type;
-    event.xbutton.display = toolkit.base->device->display;
-    event.xbutton.window = toolkit.base->device->window;
+    event.xbutton.display = window.device->display;
+    event.xbutton.window = window.device->window;
     event.xbutton.button = button;
     event.xbutton.x = x;
     event.xbutton.y = y;
@@ -65,8 +65,8 @@ TEST(InputOnX, GivesPressesAndReleasesButNoTurnsOfTheWheel) {
         };
         for (const auto &event : events) {
             forget_events(toolkit);
-            send_button(toolkit, event.type, event.button, 20, 30, event.state);
-            send_button(toolkit, ButtonPress, Button4, 1, 1); // comes first
+            send_button(*toolkit.base, event.type, event.button, 20, 30, event.state);
+            send_button(*toolkit.base, ButtonPress, Button4, 1, 1); // comes first
             x_input input;
             xwn_xin(&input);
             EXPECT_EQ(input.result, event.result);
@@ -114,6 +114,28 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
     });
 }
 
+// The release belongs to the selection, which waits for it.
+TEST(InputOnX, NoButtonIsHeldAfterAClickIntoTheMessages) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const messages = drawing_window(get_message_window_ptr());
+        forget_events(toolkit);
+        send_button(*messages, ButtonRelease, Button1, 20, 30);
+        send_button(*messages, ButtonPress, Button1, 20, 30);
+        const auto poll = [&] {
+            window_input input = {};
+            resize_record *resize;
+            input_event event;
+            toolkit.base->functions.get_buttons_pointers(toolkit.base, &input.window, input.point, &input.picked,
+                                                         &input.inside_window, &input.button, &input.held, &input.keys,
+                                                         &input.menu_item, &resize, &event);
+            return input.held;
+        };
+        EXPECT_EQ(poll(), pick_code::left);
+        XWarpPointer(messages->device->display, 0, toolkit.base->device->window, 0, 0, 0, 0, 50, 50);
+        EXPECT_EQ(poll(), 0);
+    });
+}
+
 // Another program offers a text; a drag in the message window offers one in turn.
 TEST(InputOnX, CutsAndPastesTexts) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
@@ -122,20 +144,10 @@ TEST(InputOnX, CutsAndPastesTexts) {
         msg_display_ws(L"Some words", 0);
         forget_events(toolkit);
 
-        const auto send = [&](int type, int x, int y) {
-            XEvent event = {};
-            event.xbutton.type = type;
-            event.xbutton.display = display;
-            event.xbutton.window = messages->device->window;
-            event.xbutton.button = Button1;
-            event.xbutton.x = x;
-            event.xbutton.y = y;
-            XPutBackEvent(display, &event);
-        };
         double x_factor, y_factor, z_factor;
         x11_get_factors(&x_factor, &y_factor, &z_factor);
         const int line = static_cast<int>(8.5 * get_msg_height() * y_factor);
-        send(ButtonRelease, 3 * 9 + 2, line);
+        send_button(*messages, ButtonRelease, Button1, 3 * 9 + 2, line);
         XEvent motion = {};
         motion.xmotion.type = MotionNotify;
         motion.xmotion.display = display;
