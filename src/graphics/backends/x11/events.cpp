@@ -42,10 +42,15 @@ struct owner {
     }
 };
 
+// Of the same type, and in a window of the toolkit: others may belong to a framework that has lent the display.
+Bool is_alike(Display *, XEvent *event, XPointer type) {
+    return event->type == *reinterpret_cast<const int *>(type) && owner(event->xany.window).kind != no_owner;
+}
+
 // Only the last one of a row of events counts.
 void take_last(XEvent *event) {
-    Display *const display = event->xany.display;
-    while (XCheckTypedEvent(display, event->type, event)) {
+    int type = event->type;
+    while (XCheckIfEvent(event->xany.display, event, is_alike, reinterpret_cast<XPointer>(&type))) {
     }
 }
 
@@ -184,13 +189,14 @@ bool read_exposure(XEvent *event, x_input *input) {
 }
 
 void follow_icon(XEvent *event) {
-    take_last(event);
     const owner changed(event->xany.window);
     if (changed.kind != window_owner || !get_global_iconify_kov()) return;
     if (event->type == UnmapNotify)
         iconify_kov(get_window_address(changed.index));
     else
         uniconify_kov(changed.index);
+    XSync(event->xany.display, False);
+    take_last(event); // of the windows that went along
 }
 
 void follow_frame(const XConfigureEvent &event) {
