@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int shows_all = 777; // a run mode: transparency, specular light and section planes
 constexpr int most_materials = 257;
 constexpr float eye_plane = -1e-5F;
 
@@ -332,7 +331,7 @@ int softshade_define_light_entry(graph_window *window, const light_entry *light,
 // What it can do.
 
 int softshade_has_clip_plane(graph_window *) {
-    return get_run_mode() == shows_all;
+    return get_run_mode() == full_software_shading;
 }
 int softshade_has_color_dynamics(graph_window *window) {
     const softshade_info *const info = softshade_of(window);
@@ -363,7 +362,7 @@ int softshade_has_light_dynamics(graph_window *) {
 void softshade_init_info(softshade_info **info) {
     delete *info;
     *info = new softshade_info;
-    (*info)->transparency = (*info)->specular_light = get_run_mode() == shows_all;
+    (*info)->transparency = (*info)->specular_light = get_run_mode() == full_software_shading;
 }
 void softshade_delete_info(softshade_info **info) {
     delete *info;

@@ -57,8 +57,7 @@ int x11_set_display_name(int value, const char *) {
 }
 
 int x11_transparency(graph_window *) {
-    constexpr int shows_all_shading = 777; // a run mode
-    return get_run_mode() == shows_all_shading;
+    return get_run_mode() == full_software_shading;
 }
 
 int x11_text_outline(int, const wchar_t *text, double *width, double *height) {

@@ -1,4 +1,6 @@
 // Windows that the server doesn't keep draw again what was uncovered, and only that.
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "graphics/back_end.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/menus.h"
@@ -14,18 +16,30 @@ void drop_exposures(Display *display, Window window) {
     }
 }
 
+void drop_exposures_of_frame(Display *display, Window frame) {
+    XEvent event;
+    while (XCheckWindowEvent(display, frame, ExposureMask, &event)) {
+        const XExposeEvent &part = event.xexpose;
+        if (get_run_mode() == trace_exposures)
+            kov_printf("Refresh ext_canvas, x= %d, y= %d, w= %d, h=%d \n", part.x, part.y, part.width, part.height);
+    }
+}
+
 // The box around all that was uncovered.
-XRectangle take_exposures(Display *display, Window window, Region region) {
+XRectangle take_exposures(Display *display, Window window) {
     constexpr int most_events = 256;
+    const bool takes_first = get_run_mode() == plain_exposures || get_run_mode() == traced_plain_exposures;
+    const Region region = XCreateRegion();
     XEvent event;
     for (int i = 0; i < most_events && XCheckWindowEvent(display, window, ExposureMask, &event); ++i) {
         const XExposeEvent &exposed = event.xexpose;
         XRectangle part = {static_cast<short>(exposed.x), static_cast<short>(exposed.y),
                            static_cast<unsigned short>(exposed.width), static_cast<unsigned short>(exposed.height)};
-        XUnionRectWithRegion(&part, region, region);
+        if (i == 0 || !takes_first) XUnionRectWithRegion(&part, region, region);
     }
     XRectangle box;
     XClipBox(region, &box);
+    XDestroyRegion(region);
     return box;
 }
 
@@ -63,10 +77,10 @@ private:
 
 void redraw(graph_window *window, window_info *info) {
     constexpr int is_window = 2;
-    const Region region = XCreateRegion();
-    const XRectangle box = take_exposures(info->display, info->window, region);
-    XDestroyRegion(region);
+    const XRectangle box = take_exposures(info->display, info->window);
     if (!box.width || !box.height) return;
+    if (get_run_mode() == trace_exposures) kov_printf("Refresh canvas event_count:%d\n", 1);
+    if (get_run_mode() == traced_plain_exposures) kov_printf("Refresh canvas clip_count:%d\n", 1);
     const clipped_to_exposure clipped(window->id, box);
     window->functions.refresh_window(window, is_window);
 }
@@ -84,7 +98,7 @@ void x_exposure_handler(Window exposed) {
     }
     window_info *const info = xwn_get_vd_id(index);
     if (exposed == info->window) return redraw(get_window_address(index), info);
-    drop_exposures(display, exposed);
+    drop_exposures_of_frame(display, exposed);
     get_window_address(index)->functions.refresh_window(get_window_address(index), kind);
 }
 

@@ -1,5 +1,7 @@
 #include "graphics/backends/x11/hard_shade_file.h"
 
+#include "base/diagnostics.h"
+#include "base/formatter.h"
 #include "graphics/backends/x_device.h"
 
 #include <algorithm>
@@ -304,7 +306,7 @@ std::uint32_t best_pseudo(const std::vector<map_color> &colors, int red, int gre
 // 1, or 0 when the picture couldn't be written.
 int x11_hard_shade_save(int file, Display *display, Window window) {
     XWindowAttributes attributes;
-    if (!XGetWindowAttributes(display, window, &attributes)) return 0;
+    if (!XGetWindowAttributes(display, window, &attributes) || attributes.map_state != IsViewable) return 0;
     const visual_holder visual = visual_of(display, attributes);
     if (!visual || !is_supported(*visual)) return 1;
     const image_holder image = picture_of(display, window, attributes);
@@ -344,6 +346,10 @@ int x11_hard_shade_restore(int file, Display *display, Window window) {
     const bool has_same_size = header.width == static_cast<std::uint32_t>(attributes.width) &&
                                header.height == static_cast<std::uint32_t>(attributes.height);
     if (!visual || !is_supported(*visual) || !has_same_size) return refused;
+    if (attributes.map_state != IsViewable) {
+        if (get_run_mode() == trace_hard_shades) kov_printf("Window is not visible\n");
+        return refused;
+    }
     const image_holder row(
         XCreateImage(display, attributes.visual, attributes.depth, ZPixmap, 0, nullptr, attributes.width, 1, 32, 0));
     if (row) row->data = static_cast<char *>(std::calloc(1, row->bytes_per_line));

@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr int colours_for_tests = 12345; // a run mode
 constexpr int no_color = -1;
 
 menu_constants sizes{.item_width = 3, .title_height = 0.5, .margin = 0.1, .gap = 0.1, .item_height = 0.5};
@@ -434,7 +433,7 @@ int x11_put_menu_item(graph_window *, const menu_row *pick, int text, int backgr
     const menu_item_outline outline = x11_menu_item_outline(*pick);
     if (!info || !outline.is_defined) return 0;
     const bool is_raised = button_display_mode(), is_highlighted = background == color_highlight;
-    if (get_run_mode() == colours_for_tests && (is_highlighted || background == color_dimmed_menu))
+    if (get_run_mode() == black_on_white && (is_highlighted || background == color_dimmed_menu))
         text = color_background;
 
     const row_painter painter(*info, outline);

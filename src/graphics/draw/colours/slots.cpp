@@ -9,8 +9,7 @@
 
 namespace {
 
-constexpr int default_slot = 0;            // of the shading colours; it always shows the default colour
-constexpr int ignores_wire_colors = 12345; // a run mode
+constexpr int default_slot = 0; // of the shading colours; it always shows the default colour
 
 int assign_shade_slot(kov_color *slot, int id, const color *shown) {
     if (id == default_slot) return 0;
@@ -175,7 +174,7 @@ int get_intensity_range_(int id, int *first, int *last, int kind) {
 }
 
 int get_colormap_draw_index(int id, int *draw, int *dim) {
-    if (id == -1 || get_run_mode() == ignores_wire_colors || !get_intensity_range_(id, dim, draw, wireframe_colors)) {
+    if (id == -1 || get_run_mode() == black_on_white || !get_intensity_range_(id, dim, draw, wireframe_colors)) {
         *draw = color_geometry;
         *dim = color_hidden;
     }
