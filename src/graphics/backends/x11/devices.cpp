@@ -30,7 +30,7 @@ struct {
     bool is_enabled = false;
 } dials;
 struct {
-    bool is_asked = false, is_there = false, is_enabled = false;
+    bool is_asked = false, is_there = false;
 } spaceball, magellan;
 
 // --- dials ---
@@ -180,7 +180,6 @@ void x_attach_input_devices(Display *display, Window window) {
     if (!std::exchange(spaceball.is_asked, true)) spaceball.is_there = SPW_InputCheckForSpaceball(display, window);
     if (!std::exchange(magellan.is_asked, true) && !spaceball.is_there)
         magellan.is_there = MagellanInit(display, 1) > 0;
-    spaceball.is_enabled = spaceball.is_there;
 }
 
 void x_dials_focus(Display *display, Window window) {
@@ -193,7 +192,7 @@ void x_dials_focus(Display *display, Window window) {
 }
 
 int x11_has_input_device(graph_window *) {
-    return dials.is_enabled || spaceball.is_enabled || magellan.is_enabled;
+    return dials.is_enabled || spaceball.is_there;
 }
 
 bool x_read_device(XEvent *event, input_event *moved) {

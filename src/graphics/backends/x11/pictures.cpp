@@ -209,6 +209,10 @@ std::uint32_t x_pixel_of_color(const window_info &info, std::uint32_t color) {
         return static_cast<std::uint32_t>(split.red.pixel_of(red) | split.green.pixel_of(green) |
                                           split.blue.pixel_of(blue));
     }
+    if (set.has_true_pixels()) {
+        const double rgb[] = {(color & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color >> 16 & 0xFF) / 255.0};
+        return static_cast<std::uint32_t>(x_encode_pixval(&set, rgb));
+    }
     const int index = kov_get_index_from_rgb(static_cast<int>(color));
     return x_get_cache_color_index(&set, index < 0 ? int(color_background) : index);
 }
