@@ -225,7 +225,7 @@ int x11_get_buttons_pointers(graph_window *, int *picked_window, double *point, 
     *picked_window = pick.window;
     *inside = pick.window >= 0;
     std::copy_n(pick.point, 3, point);
-    *code = pick.button;
+    *code = was_picked && (*inside || pick.button & pick_code::device_keys) ? pick.button : 0; // of no release
     *state = pick.held;
     *typed = pick.keys;
     *item = pick.item;

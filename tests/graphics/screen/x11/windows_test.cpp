@@ -29,6 +29,16 @@ void forget_events(const started_toolkit &toolkit) {
     XSync(display, True);
 }
 
+window_input poll(const started_toolkit &toolkit) {
+    window_input input = {};
+    resize_record *resize;
+    input_event event;
+    toolkit.base->functions.get_buttons_pointers(toolkit.base, &input.window, input.point, &input.picked,
+                                                 &input.inside_window, &input.button, &input.held, &input.keys,
+                                                 &input.menu_item, &resize, &event);
+    return input;
+}
+
 } // namespace
 
 TEST(WindowsOnX, HaveRoomForTheFrameOfTheWindowManager) {
@@ -114,6 +124,19 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
     });
 }
 
+TEST(InputOnX, PicksAreMadeByPressesAlone) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        forget_events(toolkit);
+        send_button(*toolkit.base, ButtonRelease, Button1, 20, 30);
+        send_button(*toolkit.base, ButtonPress, Button1, 20, 30);
+        const window_input pressed = poll(toolkit), released = poll(toolkit);
+        EXPECT_EQ(pressed.button, pick_code::left);
+        EXPECT_EQ(pressed.held, pick_code::left);
+        EXPECT_EQ(released.button, 0);
+        EXPECT_EQ(released.held, 0);
+    });
+}
+
 // The release belongs to the selection, which waits for it.
 TEST(InputOnX, NoButtonIsHeldAfterAClickIntoTheMessages) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
@@ -121,18 +144,9 @@ TEST(InputOnX, NoButtonIsHeldAfterAClickIntoTheMessages) {
         forget_events(toolkit);
         send_button(*messages, ButtonRelease, Button1, 20, 30);
         send_button(*messages, ButtonPress, Button1, 20, 30);
-        const auto poll = [&] {
-            window_input input = {};
-            resize_record *resize;
-            input_event event;
-            toolkit.base->functions.get_buttons_pointers(toolkit.base, &input.window, input.point, &input.picked,
-                                                         &input.inside_window, &input.button, &input.held, &input.keys,
-                                                         &input.menu_item, &resize, &event);
-            return input.held;
-        };
-        EXPECT_EQ(poll(), pick_code::left);
+        EXPECT_EQ(poll(toolkit).held, pick_code::left);
         XWarpPointer(messages->device->display, 0, toolkit.base->device->window, 0, 0, 0, 0, 50, 50);
-        EXPECT_EQ(poll(), 0);
+        EXPECT_EQ(poll(toolkit).held, 0);
     });
 }
 
