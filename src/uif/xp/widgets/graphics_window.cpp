@@ -3,6 +3,8 @@
 #include "uif/attribute_values.h"
 #include "uif/class_operations.h"
 #include "uif/components.h"
+#include "uif/components/component_watch.h"
+#include "uif/xp/app/actions.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
@@ -127,7 +129,12 @@ static bool scrolls(uif_component *area, const XEvent &event) {
 static void used(Widget window, XtPointer component, XEvent *event, Boolean *) {
     if (uif_trail_mode()) return;
     if (scrolls(static_cast<uif_component *>(component), *event)) return;
-    if (event->type == ButtonPress) XmProcessTraversal(window, XmTRAVERSE_CURRENT);
+    if (event->type == ButtonPress) {
+        const component_watch area(static_cast<uif_component *>(component));
+        GrabClientFocus(window, nullptr, nullptr, nullptr);
+        XmProcessTraversal(window, XmTRAVERSE_CURRENT);
+        if (!area) return; // the application, told of this, has closed the window
+    }
     const auto [kind, button, key] = input_of(*event);
     // Keys, buttons and motions have their place and state in common.
     const XKeyEvent &place = event->xkey;

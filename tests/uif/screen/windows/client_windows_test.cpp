@@ -185,6 +185,24 @@ TEST(ClientWindows, BringTheirMenuBar) {
     demo.expect_menus("File Window");
 }
 
+TEST(ClientWindows, BecomeCurrentAtAClickIntoTheirDrawing) {
+    const auto open_drawing_and_panel = [] {
+        open("drawing");
+        open("panel");
+    };
+    used_application demo({{"demo.res", "Main\nbar \"\" MenuBar panelbar\n"},
+                           {"panel.res", "Layout\nname \"Name\" InputPanel\n"},
+                           {"panelbar.res", "MenuBar NoHelp\n"},
+                           {"drawing.res", "Layout UseMenuBar drawingbar\narea \"\" Graphics ScreenSize 20\n"},
+                           {"drawingbar.res", "MenuBar NoHelp\nLines \"&Lines\" CascadeButton lines\n"},
+                           {"lines.res", "Menu\nThin \"&Thin\" PushButton\n"}},
+                          open_drawing_and_panel);
+    demo.expect_menus("Window");
+    const shown_window drawing = demo.window("drawing");
+    demo.click({drawing.x + drawing.width - 20, drawing.y + drawing.height - 20});
+    demo.expect_menus("Lines Window");
+}
+
 TEST(ClientWindows, CloseWithAllThatIsAttachedInThem) {
     used_application demo({{"demo.res", "Main"},
                            {"drawing.res", "Layout\nbar \"\" Scrollbar Orientation horizontal\n"
