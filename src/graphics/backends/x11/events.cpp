@@ -36,15 +36,19 @@ struct owner {
     int index = -1, kind = no_owner;
 
     explicit owner(Window window) { x11_get_window_and_type(window, &index, &kind); }
+    bool is_known() const { return kind != no_owner; }
     window_info *record() const {
         if (kind == no_owner) return nullptr;
         return kind == menu_owner ? xwn_get_menu_vd_id(index) : xwn_get_vd_id(index);
     }
 };
 
-// Of the same type, and in a window of the toolkit: others may belong to a framework that has lent the display.
+// On a connection that the framework has lent, there are also events for its widgets.
+bool is_for_widget(const XEvent &event) {
+    return !owner(event.xany.window).is_known();
+}
 Bool is_alike(Display *, XEvent *event, XPointer type) {
-    return event->type == *reinterpret_cast<const int *>(type) && owner(event->xany.window).kind != no_owner;
+    return event->type == *reinterpret_cast<const int *>(type) && !is_for_widget(*event);
 }
 
 // Only the last one of a row of events counts.
@@ -60,7 +64,7 @@ bool focus_is_ours(Display *display) {
     Window focus;
     int revert;
     XGetInputFocus(display, &focus, &revert);
-    return owner(focus).kind != no_owner;
+    return owner(focus).is_known();
 }
 
 void take_focus(const window_info &entered) {
@@ -199,6 +203,21 @@ void follow_icon(XEvent *event) {
     take_last(event); // of the windows that went along
 }
 
+// The framework's frame has another size: its canvas still has the old one.
+bool follow_framework(const XConfigureEvent &event, x_input *input) {
+    const owner framed(event.window);
+    const window_info *const info = framed.record();
+    if (!info || event.window != info->ext_window || event.window == info->window) return false;
+    XWindowAttributes attributes;
+    XResizeWindow(info->display, info->window, event.width, event.height);
+    if (!was_resized(*info, &attributes)) return false;
+    note_resize(*info, framed.index, attributes);
+    input->x = event.width;
+    input->y = event.height;
+    input->result = x_input::entered;
+    return deliver_resize();
+}
+
 void follow_frame(const XConfigureEvent &event) {
     if (event.window == state.header_frame && event.above) {
         for (int slot = 0; slot <= number_active_menus(); ++slot)
@@ -257,6 +276,8 @@ bool read_selection(XEvent *event, x_input *input) {
 }
 
 bool read_event(XEvent *event, x_input *input) {
+    const bool is_of_user = event->type >= KeyPress && event->type <= LeaveNotify;
+    if (is_of_user && is_for_widget(*event)) return false;
     input->window = event->xany.window;
     switch (event->type) {
     case KeyPress:
@@ -281,7 +302,7 @@ bool read_event(XEvent *event, x_input *input) {
         return false;
     case ConfigureNotify:
         follow_frame(event->xconfigure);
-        return false;
+        return follow_framework(event->xconfigure, input);
     case ReparentNotify:
         if (state.header && event->xreparent.window == state.header) x11_enable_header_border_events(state.header);
         return false;

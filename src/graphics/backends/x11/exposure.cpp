@@ -103,14 +103,16 @@ void x_exposure_handler(Window exposed) {
 }
 
 int x11_next_exposure(exposed_kind *kind, int *id) {
+    const auto is_for_toolkit = [](Display *, XEvent *event, XPointer) -> Bool {
+        int index, owner;
+        return event->type == Expose && x11_get_window_and_type(event->xany.window, &index, &owner);
+    };
     XEvent event;
     int owner;
     Display *const display = x_get_curr_display();
-    while (display && XCheckMaskEvent(display, ExposureMask, &event)) {
-        drop_exposures(display, event.xany.window); // the whole window is redrawn
-        if (!x11_get_window_and_type(event.xany.window, id, &owner)) continue;
-        *kind = owner == menu_owner ? exposed_kind::menu : exposed_kind::window;
-        return 1;
-    }
-    return 0;
+    if (!display || !XCheckIfEvent(display, &event, is_for_toolkit, nullptr)) return 0;
+    drop_exposures(display, event.xany.window); // the whole window is redrawn
+    x11_get_window_and_type(event.xany.window, id, &owner);
+    *kind = owner == menu_owner ? exposed_kind::menu : exposed_kind::window;
+    return 1;
 }

@@ -25,6 +25,7 @@ namespace {
 constexpr long stand_alone_events = KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask |
                                     EnterWindowMask | LeaveWindowMask | PointerMotionMask | ExposureMask |
                                     StructureNotifyMask;
+constexpr long framed_events = ExposureMask; // the frame gets the others
 constexpr long inner_events =
     KeyPressMask | KeyReleaseMask | ButtonPressMask | ButtonReleaseMask | ExposureMask | StructureNotifyMask;
 
@@ -195,7 +196,7 @@ int x_create_window_(window_info *info, unsigned long parent, int map_it, int wa
                          .y = wait ? info->y : 0,
                          .border_width = 0,
                          .border_color = color_background,
-                         .events = wait ? stand_alone_events : 0});
+                         .events = wait ? stand_alone_events : framed_events});
     if (*info->title) store_title(info, info->title, info->title);
     x_set_wm_hints(info);
     x_attach_input_devices(info->display, info->window);

@@ -17,13 +17,15 @@
 struct started_toolkit {
     graph_window *base;
 
-    started_toolkit() {
+    // An application that has more to start does it before the toolkit.
+    explicit started_toolkit(const std::function<void()> &start_others = [] {}) {
         setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
         Initialize_Core_system();
         Initialize_Toolkit_File_Man("lumidex", nullptr);
         narrow_path *paths = Get_Msg_Sys_Paths();
         Initialize_Utility_Msg_sys(paths);
         relmem(&paths);
+        start_others();
         EXPECT_TRUE(kov_tool_initialize(0));
         create_window("MAIN", 0, nullptr);
         kov_create_window("MESSAGES", 2, nullptr);
