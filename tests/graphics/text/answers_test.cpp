@@ -114,6 +114,9 @@ TEST_F(Answers, KeepOrLoseTheirBlanksAndTheirCase) {
     keys() = L"abcdefgh\r";
     EXPECT_EQ(msg_get(msg_line, short_text, 5, question), 0);
     EXPECT_STREQ(short_text, L"abcd");
+    keys() = L"of\ntwo\r"; // as it comes when lines are pasted
+    EXPECT_EQ(msg_get(msg_line, short_text, 5, question), 0);
+    EXPECT_STREQ(short_text, L"oftw");
 }
 
 TEST_F(Answers, StandInTheTrailAndComeBackFromIt) {

@@ -226,6 +226,21 @@ TEST_F(LineEditor, EndsWithReturnOrWithTheEscapeKeyWhereThatIsAllowed) {
     set_escape_mode_enabled(0);
 }
 
+TEST_F(LineEditor, EndsWithItsWindow) {
+    static kov_window *edited;
+    edited = make_window();
+    enter_base_window();
+    get_current_window_address()->functions.get_buttons_pointers = [](graph_window *, int *, double *, int *, int *,
+                                                                      int *, int *, const wchar_t **typed, menu_row *,
+                                                                      resize_record **, input_event *) {
+        delete_window_(edited);
+        *typed = L"x";
+        return 0;
+    };
+    editor = setup_linedit_data(edited, start, L"", L"", 9, 0, 1);
+    EXPECT_EQ(linedit_string(editor.get(), {}, 0), key_code::window_closed);
+}
+
 TEST_F(LineEditor, LeavesTheWindowAndItsStateAsTheyWereAfterAnError) {
     std::wstring text;
     enter_base_window();

@@ -10,6 +10,7 @@ constexpr int page_up = 315, page_down = 316;
 constexpr int f1 = 281, f2 = 282, f5 = 285, f6 = 286, f7 = 287, f8 = 288, f9 = 289;
 constexpr int escape = 296;
 constexpr int control_prefix = 512, shift_prefix = 513, third_prefix = 514; // before a key
+constexpr int window_closed = -1;
 } // namespace key_code
 
 int is_arrow_key(int key);

@@ -42,6 +42,7 @@ std::wstring shown_text(const linedit_data &editor, int from, int to) {
         else
             text += cell.character;
     }
+    get_rid_of_special_characters(text.data());
     return text;
 }
 
@@ -204,7 +205,8 @@ bool process_key(linedit_data &editor, int key, int key_before) {
     if (key == key_code::del || key == key_code::backspace) return delete_before_cursor(editor);
     if (is_special_key(key) || key == key_code::escape) return true;
     if (is_arrow_key(key)) return process_arrow(editor, key, key_before == key_code::control_prefix);
-    return key > 0 && insert_at_cursor(editor, key);
+    const bool is_text = key > 0 && key != '\n'; // pasted texts can have several lines
+    return is_text && insert_at_cursor(editor, key);
 }
 
 int key_of_trail() {
@@ -290,6 +292,7 @@ int graphics_gets_process_key(linedit_data *editor, int key, int key_before) {
 int linedit_string(linedit_data *editor, std::span<const int> end_keys, int record) {
     for (int key, before = 0;; before = key) {
         key = next_key(end_keys);
+        if (!is_window_valid(editor->window)) return key_code::window_closed;
         if (record) trl_put((std::to_string(key) + "\n").c_str());
         if (std::ranges::count(end_keys, key)) {
             edtmsg_erase_cursor(editor);

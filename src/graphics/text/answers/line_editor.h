@@ -40,7 +40,8 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
 // only look.
 std::unique_ptr<linedit_data> setup_linedit_data(window_ref *window, const vector start, const wchar_t *prompt,
                                                  const wchar_t *input, int max_length, int cursor, int echo);
-int linedit_string(linedit_data *editor, std::span<const int> end_keys, int record); // the key that has ended it
+// The key that has ended it, or that of a closed window when others have deleted this one meanwhile.
+int linedit_string(linedit_data *editor, std::span<const int> end_keys, int record);
 
 constexpr int key_refused = 99;
 int graphics_gets_process_key(linedit_data *editor, int key, int key_before); // 0, or key_refused

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr int window_closed = -1; // comes as a key
-
 void refuse() {
     if (bell_able()) ring_terminal_bell(1);
 }
@@ -32,18 +30,19 @@ private:
     text_window &shown;
 };
 
-// The window's pick function and the document's prompt, which come back at the end.
+// The window's pick function and the document's prompt, which come back at the end, unless both have gone.
 class editing_window {
 public:
-    editing_window(text_window &shown, text_document &edited)
-        : window(shown.window), document(edited), pick(shown.window->drawing->immediate_pick) {
+    editing_window(const text_window &shown, text_document &document)
+        : window(shown.window), id(shown.document), pick(shown.window->drawing->immediate_pick) {
         std::wcscpy(prompt, document.prompt);
         smsg_put_buffer(document.prompt, std::size(document.prompt),
                         "ESC:Quit; F1:Exit; F2:ToggleInput F5:Line#; F6:DelLine; F7:Cut; F9:Search");
         set_win_immediate_pick_func(window->drawing, select_in_text);
     }
     ~editing_window() {
-        std::wcscpy(document.prompt, prompt);
+        txttool_disp_prompt(id, prompt);
+        if (!is_window_valid(window)) return;
         set_win_immediate_pick_func(window->drawing, pick);
         txttool_refresh(window);
     }
@@ -51,7 +50,7 @@ public:
 
 private:
     kov_window *window;
-    text_document &document;
+    int id;
     decltype(graph_window::immediate_pick) pick;
     text_line prompt;
 };
@@ -73,7 +72,8 @@ private:
     void handle(int key);
     void show_current_line(int line_before);
 
-    bool may(edit_step step) const;
+    bool is_open() const { return get_document(id) == &document && window_of_document(id) == &shown; }
+    bool may(edit_step step);
     bool store_line(edit_step step);
     void go_to(int line);
     void show_all() { txttool_display(id, document.first_line, text_view::first); }
@@ -113,7 +113,7 @@ private:
 const document_editor::key_binding document_editor::bindings[] = {
     {key_code::escape, &document_editor::abandon},
     {key_code::f1, &document_editor::finish},
-    {window_closed, &document_editor::finish},
+    {key_code::window_closed, &document_editor::finish},
     {key_code::f2, &document_editor::toggle_typing},
     {key_code::f5, &document_editor::toggle_numbers},
     {key_code::f6, &document_editor::delete_line},
@@ -137,7 +137,9 @@ int document_editor::run() {
     show_all();
     while (goes_on) {
         const int line_before = document.current_line;
-        handle(edit_line());
+        const int key = edit_line();
+        if (!is_open()) return edit_abandoned;
+        handle(key);
         if (goes_on) show_current_line(line_before);
     }
     return result;
@@ -189,11 +191,15 @@ void document_editor::show_current_line(int line_before) {
     }
 }
 
-bool document_editor::may(edit_step step) const {
+// The application may also close what is edited.
+bool document_editor::may(edit_step step) {
     const auto callback = std::ranges::find(callbacks, step, &edit_callback::step);
-    if (callback == callbacks.end() || callback->function(id, line.c_str(), callback->data)) return true;
-    refuse();
-    return false;
+    const bool agrees = callback == callbacks.end() || callback->function(id, line.c_str(), callback->data);
+    if (!is_open())
+        abandon();
+    else if (!agrees)
+        refuse();
+    return goes_on && agrees;
 }
 
 // Puts what the user has typed into the document.
@@ -221,7 +227,7 @@ void document_editor::abandon() {
 }
 
 void document_editor::finish() {
-    goes_on = !store_line(edit_step::store_line);
+    if (store_line(edit_step::store_line)) goes_on = false;
 }
 
 void document_editor::toggle_typing() {
@@ -313,7 +319,7 @@ std::wstring document_editor::ask_search_text() {
                                            static_cast<int>(std::wcslen(question)), 1);
     constexpr int end_keys[] = {key_code::enter, key_code::escape, key_code::f9};
     const int key = linedit_string(editor.get(), end_keys, 1);
-    if (key == key_code::escape) return L"";
+    if (key == key_code::escape || !is_open()) return L"";
     const std::wstring typed = linedit_return_string(editor.get());
     return typed.empty() && key == key_code::f9 ? wanted : typed;
 }
@@ -321,6 +327,7 @@ std::wstring document_editor::ask_search_text() {
 void document_editor::search() {
     if (!store_line(edit_step::store_line)) return;
     wanted = ask_search_text();
+    if (!is_open()) return abandon();
     if (wanted.empty()) return show_all();
 
     // Behind the cursor in the current line, anywhere in those that follow.
@@ -372,7 +379,7 @@ int koveditor(const wchar_t *file, const wchar_t *save_name, std::span<const edi
         txttool_display(document, 0, text_view::first);
         if (txttool_edit(document, callbacks) == edit_finished) done = txttool_save(document, save_name, 0);
     }
-    if (window) txttool_win_delete(window);
+    if (window && is_window_valid(window)) txttool_win_delete(window);
     txttool_close(document);
     return done;
 }

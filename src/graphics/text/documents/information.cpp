@@ -5,6 +5,7 @@
 #include "base/system_info.h"
 #include "files/messages/keyed_format.h"
 #include "graphics/messages.h"
+#include "graphics/text/answers/keys.h"
 #include "graphics/text/answers/scopes.h"
 #include "graphics/text/documents/files.h"
 #include "graphics/toolkit.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr int most_windows = 4;
-constexpr int window_closed = -1; // comes as a key
 
 int waits = -1; // not decided yet
 int pages_in_trails;
@@ -37,7 +37,8 @@ int next_key(int quit_key) {
     empty_keyboard_buffer();
     for (;;) {
         const int key = get_one_graphic_char();
-        if (key == quit_key || key == 13 || key == ' ' || key == 'b' || key == 'q' || key == window_closed) return key;
+        if (key == quit_key || key == 13 || key == ' ' || key == 'b' || key == 'q' || key == key_code::window_closed)
+            return key;
     }
 }
 
@@ -109,7 +110,7 @@ int type_process_char(text_window &shown, int key) {
             ring_terminal_bell(1);
         return 0;
     case 'q':
-    case window_closed:
+    case key_code::window_closed:
         return close(shown);
     default:
         return 0;

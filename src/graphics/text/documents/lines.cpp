@@ -1,7 +1,6 @@
 #include "graphics/text/documents/lines.h"
 
 #include "base/text_conversions.h"
-#include "files/messages/colour_escapes.h"
 
 #include <algorithm>
 #include <array>
@@ -40,9 +39,7 @@ void document_lines::count_on(std::size_t place, int change) {
 }
 
 static void set_line_text(document_line &line, std::wstring_view text) {
-    const std::size_t length = std::min<std::size_t>(text.size(), longest_line);
-    line.text[std::copy_n(text.data(), length, line.text) - line.text] = 0;
-    get_rid_of_special_characters(line.text);
+    cut_text<wchar_t>(line.text, text.substr(0, text.find(L'\n')));
 }
 static void fill(document_line &line, std::wstring_view text) {
     set_line_text(line, text);

@@ -37,10 +37,9 @@ int select_in_text(graph_window *window, const double *point, int button, int pr
     if (!shown || !shown->edited_line) return 0;
     if (pressed && button == pick_code::middle && shown->edited_line->max_length == 0) ring_terminal_bell(1);
     const text_place place = txttool_find_row_col(*shown, point);
-    if (place.line < 0) return 0;
     if (pressed) {
         if (button == pick_code::left) selection.start = selection.end = pressed_at = place;
-    } else if (pressed_at.line >= 0) {
+    } else if (pressed_at.line >= 0 && place.line >= 0) {
         selection.start = std::min(pressed_at, place);
         selection.end = std::max(pressed_at, place);
     }

@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/scanner.h"
+#include "files/messages/colour_escapes.h"
 #include "graphics/commands.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
@@ -62,7 +63,8 @@ bool shows_line(const text_window &shown, const text_document &document, int lin
 
 // The numbers have room of their own beside the columns.
 std::wstring row_text(const text_window &shown, const text_document &document, int line) {
-    const wchar_t *const text = document.lines[line].text;
+    std::wstring text = document.lines[line].text;
+    get_rid_of_special_characters(text.data());
     if (!document.shows_numbers) return text;
     wchar_t number[number_width + 1];
     kov_wsprintf(number, "%6d  ", line + 1);
@@ -351,10 +353,12 @@ int init_txttool_scrollbar(window_ref *window) {
 
 int txttool_scan(int document, int count, int (*visit)(const wchar_t *text, int line, void *data), void *data,
                  int highlight, text_view view) {
-    text_document *const scanned = get_document(document);
+    text_document *scanned = get_document(document);
     if (!scanned) return 0;
-    const int step = count < 0 ? -1 : 1, last = scanned->lines.count() - 1;
-    for (int line = scanned->current_line; count != 0 && line >= 0 && line <= last; line += step, count -= step) {
+    const int step = count < 0 ? -1 : 1;
+    for (int line = scanned->current_line; count != 0; line += step, count -= step) {
+        scanned = get_document(document); // visits may delete lines, and close it
+        if (!scanned || line < 0 || line >= scanned->lines.count()) break;
         scanned->current_line = line;
         if (highlight && scanned->shows_highlight) {
             scanned->highlighted_line = line;

@@ -77,6 +77,7 @@ TEST_F(TextEditor, ChangesLinesByKeys) {
         {"", keys(f2) + typed("x"), "x\n"},
         {"ab\n", keys(f2) + typed("x") + keys(f5) + typed("y"), "xyab\n"}, // line numbers
         {"ab\ncd\n", keys(f2) + typed("x") + keys(escape), "ab\ncd\n"},
+        {"\ta\tb\n\tc\n", keys(f2) + typed("x") + keys(down), "x\ta\tb\n\tc\n"}, // tabs stay
         {"ab\ncd\nab cd\n", keys(f9) + typed("cd") + keys(enter, f9, f9, f2) + typed("x"), "ab\ncd\nab xcd\n"},
         {"ab\ncd\n", keys(f9) + typed("zz") + keys(enter, f2) + typed("x"), "xab\ncd\n"},
         {"1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12\n", keys(page_down, f6, page_up, up, f6),
@@ -111,6 +112,29 @@ TEST_F(TextEditor, ApplicationsMayRefuseSteps) {
               "yab\ncd\n");
     callbacks = {{edit_step::begin_typing, refuse, 0}};
     EXPECT_EQ(edit("ab\n", keys(f2) + typed("x")), "ab\n");
+}
+
+// Which abandons the edit.
+TEST_F(TextEditor, ApplicationsMayCloseWhatIsEdited) {
+    const auto close = [](int document, const wchar_t *, std::intptr_t) { return txttool_close(document); };
+    const auto delete_window = [](int document, const wchar_t *, std::intptr_t) {
+        return txttool_win_delete(window_of_document(document)->window);
+    };
+    const struct {
+        edit_step step;
+        std::string trail;
+    } cases[] = {{edit_step::begin_typing, keys(f2)},
+                 {edit_step::store_line, keys(f2) + typed("x") + keys(enter)},
+                 {edit_step::store_line, keys(f2) + typed("x") + keys(f9)},
+                 {edit_step::store_line, keys(f2) + typed("x") + keys(range)},
+                 {edit_step::delete_character, keys(f2, right, backspace)},
+                 {edit_step::delete_line, keys(f6)},
+                 {edit_step::leave_line, keys(f2, page_down)}};
+    for (const auto &[step, trail] : cases)
+        for (const auto function : {+close, +delete_window}) {
+            callbacks = {{step, function, 0}};
+            EXPECT_EQ(edit("ab\ncd\n", trail), "ab\ncd\n") << trail;
+        }
 }
 
 TEST_F(TextEditor, WhatIsTypedIsThereBeforeASelection) {

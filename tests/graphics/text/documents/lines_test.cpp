@@ -1,5 +1,7 @@
 #include "graphics/text/documents/lines.h"
 
+#include "graphics/text/documents/windows.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -90,6 +92,19 @@ TEST_F(Documents, TheCurrentLineIsAlwaysOneOfTheDocument) {
     EXPECT_EQ(txttool_replace_line(document, L"z"), 0);
     EXPECT_EQ(txttool_insert_after_line(document, L"new"), 1);
     EXPECT_EQ(text(), L"new");
+}
+
+TEST_F(Documents, MayLoseLinesWhileTheyAreRead) {
+    static int read, own; // of the visit, which has no captures
+    read = 0, own = document;
+    const auto delete_line = [](const wchar_t *, int, void *) { return ++read, txttool_delete_line(own); };
+    EXPECT_EQ(txttool_scan(document, 5, delete_line, nullptr, 0, text_view::unchanged), 1);
+    EXPECT_EQ(read, 3);
+    EXPECT_EQ(text(), L"bd");
+    const auto close = [](const wchar_t *, int, void *) { return ++read, txttool_close(own); };
+    txttool_set_current_line(document, 0);
+    txttool_scan(document, 5, close, nullptr, 0, text_view::unchanged);
+    EXPECT_EQ(read, 4);
 }
 
 TEST_F(Documents, SixAreOpenAtMost) {

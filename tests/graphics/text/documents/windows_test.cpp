@@ -129,7 +129,13 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     EXPECT_EQ(*select_from_txttool_window(window), selection_key::range);
     EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
     EXPECT_THAT(get_text_selection().copied, ElementsAre(L"1", L"12", L"1"));
-    get_text_selection() = {};
+
+    // From beside the text nothing is selected, whatever was before.
+    vector prompt;
+    place_of_prompt(shown(), prompt);
+    select_in_text(window->drawing, prompt, 1, 1);
+    use_button({12, 1}, 8, 0);
+    EXPECT_EQ(select_from_txttool_window(window), nullptr);
     shown().edited_line = nullptr;
 }
 

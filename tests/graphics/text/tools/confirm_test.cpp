@@ -34,6 +34,7 @@ TEST_F(ConfirmTool, TakesAChoiceItsBeginningOrTheDefault) {
         {L"Save\r", alike, 3, 1},            // what fits exactly comes first
         {L"nx\b\x7fyes\r", yes_or_no, 2, 1}, // deleted characters
         {L"f\rd\r", six, 1, 4},              // there are four at most
+        {L"n\no\r", yes_or_no, 1, 2},        // pasted in two lines
     };
     for (const auto &expected : cases) {
         EXPECT_EQ(ask(expected.typed, expected.choices, expected.by_default), expected.answer) << expected.typed;
