@@ -38,6 +38,23 @@ TEST(FontFiles, AHeaderTellsTheMachine) {
     EXPECT_TRUE(incompatible);
 }
 
+// Or else a small file would keep the program busy for minutes.
+TEST(FontFiles, CharactersThatLieInEachOtherAreRefused) {
+    constexpr int count = 500;
+    font_file file{.glyphs = {count, font_glyph{{1, 9}, {1, 39}}}};
+    file.glyphs[0] = font_glyph(2 * count, {1, 9, true}); // strokes of one point, which draw nothing
+    std::string font = file.bytes();
+    constexpr std::size_t proportional = 13, first_offset = 4 * count;
+    font[proportional] = 0;
+    EXPECT_TRUE(is_sound(font));
+    for (int i = 0; i < count; ++i) {
+        const int offset = 19 + 2 * i;
+        font[font.size() - first_offset + 4 * i + 2] = static_cast<char>(offset >> 8);
+        font[font.size() - first_offset + 4 * i + 3] = static_cast<char>(offset);
+    }
+    EXPECT_FALSE(is_sound(font));
+}
+
 TEST(FontFiles, DamagedFilesDoNoHarm) {
     std::string font;
     std::ifstream file(source_path("share/sun4_solaris/text/usascii/latin.fnt"), std::ios::binary);

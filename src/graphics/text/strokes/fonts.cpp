@@ -88,8 +88,9 @@ static bool is_sound(const font_metrics &m) {
            m.cell_width <= m.max_width && m.max_width + m.char_spacing <= font_grid;
 }
 
-// Walks a character to its end: two bytes without use, its width, the points, its right edge and its top.
-static bool decode_glyph(std::string_view bytes, font_characters *font, glyph *out) {
+// Walks a character to its end: two bytes without use, its width, the points, its right edge and its top. Answers how
+// many points it has passed, 0 for a damaged character.
+static std::size_t decode_glyph(std::string_view bytes, font_characters *font, glyph *out) {
     constexpr int last_of_stroke = 0x80, last_of_glyph = 0x40, height_bits = 0x3F;
     const int limit = font_grid - font->metrics.char_spacing;
     const auto byte = [bytes](std::size_t i) { return static_cast<unsigned char>(bytes[i]); };
@@ -100,7 +101,7 @@ static bool decode_glyph(std::string_view bytes, font_characters *font, glyph *o
     out->first_stroke = static_cast<int>(font->strokes.size());
     for (std::size_t i = 3; i + 3 < bytes.size(); i += 2) {
         const int x = byte(i), y = byte(i + 1);
-        if (x >= limit) return false;
+        if (x >= limit) return 0;
         points.push_back({byte(i), static_cast<std::uint8_t>(y & height_bits)});
         if (!(y & (last_of_stroke | last_of_glyph))) continue;
 
@@ -116,9 +117,9 @@ static bool decode_glyph(std::string_view bytes, font_characters *font, glyph *o
         out->point_count = static_cast<int>(points.size()) - out->first_point;
         out->stroke_count = static_cast<int>(font->strokes.size()) - out->first_stroke;
         out->advance = width + font->metrics.char_spacing;
-        return width < limit;
+        return width < limit ? i / 2 : 0;
     }
-    return false;
+    return 0;
 }
 
 std::shared_ptr<const font_characters> decode_font_file(const std::string &bytes, bool *incompatible) {
@@ -141,6 +142,7 @@ std::shared_ptr<const font_characters> decode_font_file(const std::string &bytes
     if (!reader.is_complete()) return nullptr;
     const std::string_view block = file.substr(0, length);
     std::unordered_map<unsigned, glyph> decoded; // by offset, which codes can share
+    std::size_t all_passed = 0;
     font->glyphs.resize(count);
     for (glyph &character : font->glyphs) {
         const unsigned offset = offsets.number(4);
@@ -148,8 +150,9 @@ std::shared_ptr<const font_characters> decode_font_file(const std::string &bytes
         const auto [known, is_new] = decoded.try_emplace(offset);
         if (is_new) {
             if (offset < block_header || offset >= length) return nullptr;
-            if (!decode_glyph(block.substr(offset), font.get(), &known->second)) return nullptr;
-            if (font->points.size() > length) return nullptr; // characters that lie in each other
+            const std::size_t passed = decode_glyph(block.substr(offset), font.get(), &known->second);
+            all_passed += passed;
+            if (!passed || all_passed > length) return nullptr; // damaged, or characters that lie in each other
         }
         character = known->second;
     }
