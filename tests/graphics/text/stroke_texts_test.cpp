@@ -127,6 +127,31 @@ TEST_F(StrokeTexts, KeepTheirLayoutsUntilSomethingChanges) {
     EXPECT_NE(check_set_stroke_text_params(&record, 0, 1)->key, first.key);
 }
 
+// A text that has no A takes that of the window's font.
+TEST_F(StrokeTexts, AreLaidOutAnewWhenOnlyTheWindowChanges) {
+    const temporary_directory directory;
+    write_file("own.fnt", font_file{.first = 'B'}.bytes());
+    write_file("wide.fnt", font_file{.glyphs = {{{1, 9}, {60, 39}}}, .cell_width = 60, .largest_width = 60}.bytes());
+    write_file("own.ndx", "own\n");
+    write_file("wide.ndx", "wide\n");
+    ASSERT_EQ(kov_load_aux_font(L"own", 1), 0);
+    ASSERT_EQ(kov_load_aux_font(L"wide", 2), 0);
+    text record = make_text(L"A");
+    record.font_id = 1;
+    const auto length = [&record] { return check_set_stroke_text_params(&record, 0, 1)->end[0] - origin[0]; };
+    const double usual = length();
+    set_def_text_font(2);
+    EXPECT_NE(length(), usual);
+
+    record.flags = text_zoom_invariant;
+    const double in_base_window = length();
+    window.pan_zoom[0] = window.pan_zoom[5] = window.pan_zoom[10] = 4;
+    dl_update_stroke_text_tables(&window, zoom_mode::normal);
+    EXPECT_NEAR(length(), in_base_window, 1e-9);
+    dl_update_stroke_text_tables(&window, zoom_mode::ignored);
+    EXPECT_NEAR(length(), 4 * in_base_window, 1e-9);
+}
+
 TEST_F(StrokeTexts, KeepTheirSizeInModels) {
     const double height = get_string_height();
     set_current_text_window({.window = &window, .scale = 1, .zoom_scale = 4, .keeps_size = true});

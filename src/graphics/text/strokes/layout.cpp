@@ -160,12 +160,14 @@ void invalidate_stroked_text() {
 }
 
 // Tells a text and everything that its layout depends on, but for its position. Never 0.
-static int layout_key(const text *record, const text_style &style) {
+static int layout_key(const text *record, const stroke_params &parameters) {
+    const text_style &style = parameters.style;
     std::uint64_t key = std::hash<std::wstring_view>()(record->text);
     const auto add = [&key](std::uint64_t word) { key = (std::rotl(key, 23) ^ word) * 0x9E3779B97F4A7C15; };
     for (const double value : {style.height, style.width_factor, style.rotation_angle, style.slant_angle})
         add(std::bit_cast<std::uint64_t>(value));
     add(static_cast<std::uint64_t>(style.slot) << 8 | style.mirrored << 4 | (style.interface_mode != 0) << 1);
+    add(parameters.substitute_slot);
     add(record->flags & text_top_line_deepest);
     return static_cast<int>(key >> 32) | 1;
 }
@@ -200,7 +202,7 @@ static stroke_text_entry *locate_create_stroke_text_entry(const text *record) {
 stroke_text_entry *check_set_stroke_text_params(text *record, int interface_mode, int may_mirror) {
     stroke_text_entry *layout = locate_create_stroke_text_entry(record);
     stroke_params *parameters = choose_stroke_params(record, interface_mode, may_mirror);
-    const int key = current_text_window().keeps_size ? 0 : layout_key(record, parameters->style);
+    const int key = parameters->style.keeps_size ? 0 : layout_key(record, *parameters);
     if (key && layout->key == key) {
         layout->parameters = parameters;
         move_layout(layout, record->position);
