@@ -13,7 +13,7 @@ constexpr int longest_line = std::extent_v<text_line> - 1;
 
 struct document_line {
     text_line text; // with its tabs, which are only drawn as blanks
-    int color; // -1 for that of the window
+    int color;      // -1 for that of the window
 };
 
 // The lines stand in blocks, so that a change in the middle of a long text moves only a few of them.
