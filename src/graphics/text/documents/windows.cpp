@@ -68,7 +68,7 @@ std::wstring row_text(const text_window &shown, const text_document &document, i
     if (!document.shows_numbers) return text;
     wchar_t number[number_width + 1];
     kov_wsprintf(number, "%6d  ", line + 1);
-    return number + std::wstring(text, wcsnlen(text, shown.columns));
+    return number + text.substr(0, shown.columns);
 }
 
 void draw_text(const text_window &shown, const vector point, const wchar_t *text, int color,
