@@ -1,8 +1,11 @@
 // Input: the lines of the script behind such a command are taken as those of a trail.
 #include "base/formatter.h"
+#include "base/system_info.h"
+#include "base/text_conversions.h"
 #include "graphics/commands.h"
 #include "graphics/host/commands.h"
 #include "graphics/toolkit.h"
+#include "graphics/trail.h"
 
 namespace {
 
@@ -15,8 +18,13 @@ void pick(host_line &line) {
         kov_printf("command %s\n", what_is_next_command());
 }
 
+void replay(host_line &line) {
+    if (trl_open_input(to_wide(line.word().c_str()).c_str())) set_input_mode(input_modes::trail);
+}
+
 const host_commands input{
     {"pick", "BUTTONS", pick},
+    {"replay", "TRAIL", replay}, // what follows takes its input from there
 };
 
 } // namespace
