@@ -8,7 +8,7 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/text/answers/scopes.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 
 #include <algorithm>
 #include <cwchar>
@@ -68,7 +68,7 @@ std::wstring conversion_text() {
 
 void draw_in(int color, double x, double y, const wchar_t *text) {
     window_ref *const window = get_conversion_window_ptr();
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     set_text_color_(window, color);
     const vector place = {x, y, 0};
     horwchar_(window, place, text, measure().row_height);

@@ -9,7 +9,7 @@
 #include "graphics/stroke_text.h"
 #include "graphics/text/answers/keys.h"
 #include "graphics/text/answers/scopes.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/trail.h"
 
 #include <algorithm>
@@ -118,7 +118,7 @@ strip strip_between(const linedit_data &editor, double from, double to) {
 
 // Runs of equal colour from this cell to the end, in place of what was there, up to the edge of the window.
 void draw_from(const linedit_data &editor, int from) {
-    const text_attributes attributes(editor.window);
+    const text_writing writing(editor.window);
     vector place = {place_of(editor, from), editor.start[1], editor.start[2]};
     const double edge = editor.start[0] + editor.width / part_used;
     const strip rest = strip_between(editor, place[0], std::max(edge, place[0]));
@@ -144,7 +144,7 @@ void draw_cursor_cell(const linedit_data &editor, int box_color) {
     const std::wstring covered(1, cell.back());
     const double from = place_of(editor, editor.cursor) + width_of(editor, cell.substr(0, cell.size() - 1));
     const strip box = strip_between(editor, from, from + width_of(editor, covered));
-    const text_attributes attributes(editor.window);
+    const text_writing writing(editor.window);
     draw_filled_box(editor.window, box.lower, box.upper, box_color);
     if (is_behind) return;
     vector place = {from, editor.start[1], editor.start[2]};
@@ -315,7 +315,7 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
     if (max_length > longest_edited_input) return 26;
     const without_item_help no_help;
     const entered_window entered(window);
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     const switched_setting<get_graphics_busy, set_graphics_busy> busy(1);
     const int whole_length = static_cast<int>(std::wcslen(prompt) + text.size());
     const auto editor = setup_linedit_data(window, start, prompt, text.c_str(), max_length, whole_length, echo);

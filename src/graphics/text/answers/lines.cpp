@@ -10,7 +10,7 @@
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/answers/scopes.h"
 #include "graphics/text/messages/output.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/text/messages/window.h"
 #include "graphics/trail.h"
 
@@ -108,7 +108,7 @@ void store_cut(const std::wstring &text, wchar_t *out, int length) {
 // The input stands out from its question, and the clock of long computations rests.
 typed_line wait_for_line(const std::wstring &text, int echo) {
     const without_busy_clock no_clock;
-    const text_attributes attributes(get_message_window_ptr());
+    const text_writing writing(get_message_window_ptr());
     set_text_color_(get_message_window_ptr(), input_color);
     return read_line(text, echo);
 }

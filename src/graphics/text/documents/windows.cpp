@@ -9,7 +9,7 @@
 #include "graphics/messages.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/messages/scroll_bars.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
@@ -73,7 +73,7 @@ std::wstring row_text(const text_window &shown, const text_document &document, i
 
 void draw_text(const text_window &shown, const vector point, const wchar_t *text, int color,
                decltype(horwchar_) *draw) {
-    const text_attributes attributes(shown.window);
+    const text_writing writing(shown.window);
     set_text_color_(shown.window, color < 0 ? shown.text_color : color);
     draw(shown.window, point, text, shown.line_height);
 }

@@ -8,7 +8,7 @@
 #include "graphics/text/messages/history.h"
 #include "graphics/text/messages/output.h"
 #include "graphics/text/messages/scroll_bars.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
@@ -112,13 +112,13 @@ void write_history(graph_window *window) {
 void draw_current(int first) {
     graph_window *const window = message_window();
     if (!window) return;
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     clear_current(window);
     write_current(window, first);
 }
 
 void draw_help(graph_window *window) {
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     clear_lines(window, help_line, height_of_line(current_line));
     write_line(window, help_line, {help_text, false}, 0, help_color);
 }
@@ -129,7 +129,7 @@ void draw_bubbles(const graph_window *window) {
 }
 
 void draw_all(graph_window *window) {
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     clear_lines(window, current_line, layout.upper[1]);
     if (!current.erased) write_current(window, current_offset());
     write_history(window);
@@ -233,7 +233,7 @@ void display_message_line() {
 void display_message_history() {
     graph_window *const window = message_window();
     if (!window) return;
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     clear_lines(window, first_history_line, layout.upper[1]);
     write_history(window);
 }

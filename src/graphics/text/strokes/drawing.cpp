@@ -240,14 +240,14 @@ static stroke_text_entry lay_out_string(const vector position, const wchar_t *ch
 }
 
 int dl_stroke_string(const vector position, const wchar_t *characters, int how, int mirrored, int ignores_zoom) {
-    const text_window window = current_text_window();
+    const stroke_window window = current_text_window();
     text_style style = default_stroke_params().style;
     if (!font_in_slot(style.slot).is_loaded()) return text_without_font;
     style.mirrored = mirrored;
     if (window.ignores_zoom == (ignores_zoom != 0))
         return draw_stroke_text(lay_out_string(position, characters, style), how);
 
-    text_window other = window;
+    stroke_window other = window;
     other.ignores_zoom = ignores_zoom;
     set_current_text_window(other);
     stroke_params parameters;

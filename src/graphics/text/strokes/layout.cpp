@@ -122,7 +122,7 @@ int get_stroke_text_underline(const stroke_text_entry &layout, vector start, vec
         put_3d_vector(0, 0, 0, end);
         return math_degenerate;
     }
-    const text_window &window = current_text_window();
+    const stroke_window &window = current_text_window();
     double distance = 0.8;
     if (window.keeps_size) {
         distance /= window.zoom_scale;

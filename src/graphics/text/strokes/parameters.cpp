@@ -9,13 +9,13 @@
 #include <cmath>
 #include <numbers>
 
-static text_window window_in_use;
+static stroke_window window_in_use;
 static bool others_fit_window; // the tables of texts that differ from the defaults
 
-const text_window &current_text_window() {
+const stroke_window &current_text_window() {
     return window_in_use;
 }
-void set_current_text_window(const text_window &window) {
+void set_current_text_window(const stroke_window &window) {
     window_in_use = window;
     others_fit_window = false;
 }

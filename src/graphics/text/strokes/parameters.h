@@ -10,14 +10,14 @@ struct graph_window;
 struct text;
 
 // The window that texts are drawn in. Its scale is that against the base window, and of its zoom.
-struct text_window {
+struct stroke_window {
     graph_window *window = nullptr;
     double scale = 1, zoom_scale = 1;
     bool keeps_size = false;   // texts don't grow with the model
     bool ignores_zoom = false; // of its matrices, only the pixel matrix counts
 };
-const text_window &current_text_window();
-void set_current_text_window(const text_window &window);
+const stroke_window &current_text_window();
+void set_current_text_window(const stroke_window &window);
 
 struct text_style {
     int slot = 0;

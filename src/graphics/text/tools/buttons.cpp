@@ -8,7 +8,7 @@
 #include "files/messages/keyed_catalogue.h"
 #include "graphics/commands.h"
 #include "graphics/draw_primitives.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/text/tools/button_box.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
@@ -41,7 +41,7 @@ int run(const button_action &action) {
 
 void draw_button(const button_strip &strip, const button &shown, int text_color) {
     if (is_relation_menu(strip)) return;
-    const text_attributes attributes(strip.window);
+    const text_writing writing(strip.window);
     draw_button_box(strip.window, shown.lower_left, shown.upper_right,
                     {.face = strip.face_color, .shadow = strip.shadow_color});
     set_text_color_(strip.window, text_color);

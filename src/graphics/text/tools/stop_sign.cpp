@@ -7,7 +7,7 @@
 #include "graphics/device_shims.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/text/answers/scopes.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/trail.h"
 
 #include <algorithm>
@@ -49,7 +49,7 @@ void draw_octagon(window_ref *window) {
 }
 
 int draw_stop_sign(graph_window *window) {
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     draw_octagon(window);
     set_text_color_(window, 2);
     const vector start = {100, 400, 0};

@@ -4,7 +4,7 @@
 #include "files/messages/keyed_catalogue.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
-#include "graphics/text/messages/text_attributes.h"
+#include "graphics/text/messages/text_writing.h"
 #include "graphics/text/tools/thermo_layout.h"
 #include "graphics/window_calls.h"
 
@@ -95,7 +95,7 @@ void display_thermo_title(thermo_status *tool, int gauge, int text_color, int ba
     const double title_width = text_width(window, title.c_str());
     const double start = std::max((width - title_width) / 2 + edge, 0.0);
 
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     fill(window, 0, bottom + title_bottom, width, bottom + 2.73, bar_color);
     set_text_color_(window, text_color);
     write(window, start, baseline, title.c_str());
@@ -127,7 +127,7 @@ void thermo_arrow(thermo_status *tool, int gauge, double value) {
     window_ref *const window = tool->window;
     const double bottom = bottom_of_gauge(tool, gauge), x = place_on_scale(*group, value);
     const without_flushing whole_arrow(window);
-    const text_attributes attributes(window);
+    const text_writing writing(window);
     fill(window, 0, bottom + 0.28, width, bottom + 1.61, 3);
     display_thermo_scale(tool, gauge);
     draw_arrow(window, x, bottom, has_unit(*group));

@@ -3,15 +3,15 @@
 #pragma once
 #include "graphics/draw_context.h"
 
-class text_attributes {
+class text_writing {
 public:
-    explicit text_attributes(window_ref *written)
+    explicit text_writing(window_ref *written)
         : window(written), mode(draw_mode_(written, draw_modes::copy)), color(get_text_color()) {}
-    ~text_attributes() {
+    ~text_writing() {
         set_text_color_(window, color);
         draw_mode_(window, mode);
     }
-    text_attributes(const text_attributes &) = delete;
+    text_writing(const text_writing &) = delete;
 
 private:
     window_ref *window;
