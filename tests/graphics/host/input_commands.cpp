@@ -23,8 +23,7 @@ void replay(host_line &line) {
 }
 
 const host_commands input{
-    {"pick", "BUTTONS", pick},
-    {"replay", "TRAIL", replay}, // what follows takes its input from there
+    {"pick", "BUTTONS", pick}, {"replay", "TRAIL", replay}, // what follows takes its input from there
 };
 
 } // namespace
