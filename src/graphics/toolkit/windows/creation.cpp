@@ -133,6 +133,7 @@ void make_frame(graph_window *window) {
     window->frame_window = bound::toolkit_create_window_frame_func(
         static_cast<int>(canvas.x + 0.5) + decoration.x_offset, static_cast<int>(canvas.y + 0.5) + decoration.y_offset,
         static_cast<int>(canvas.width + 0.5), static_cast<int>(canvas.height + 0.5), &window->frame);
+    if (window->frame) bound::toolkit_window_title_func(window->frame, window->title);
 }
 
 } // namespace
