@@ -175,18 +175,21 @@ bool deliver_resize() {
     return true;
 }
 
+bool tell_resize(const window_info &info, int id, const XWindowAttributes &now, x_input *input) {
+    note_resize(info, id, now);
+    input->x = now.width;
+    input->y = now.height;
+    input->result = x_input::entered;
+    return deliver_resize();
+}
+
 bool read_exposure(XEvent *event, x_input *input) {
     const owner exposed(event->xexpose.window);
     const window_info *const info = exposed.record();
     if (!info) return false;
     XWindowAttributes attributes;
-    if (exposed.kind == window_owner && event->xexpose.window == info->window && was_resized(*info, &attributes)) {
-        note_resize(*info, exposed.index, attributes);
-        input->x = attributes.width;
-        input->y = attributes.height;
-        input->result = x_input::entered;
-        return deliver_resize();
-    }
+    if (exposed.kind == window_owner && event->xexpose.window == info->window && was_resized(*info, &attributes))
+        return tell_resize(*info, exposed.index, attributes, input);
     XPutBackEvent(info->display, event);
     x_exposure_handler(event->xexpose.window);
     return false;
@@ -210,12 +213,7 @@ bool follow_framework(const XConfigureEvent &event, x_input *input) {
     if (!info || event.window != info->ext_window || event.window == info->window) return false;
     XWindowAttributes attributes;
     XResizeWindow(info->display, info->window, event.width, event.height);
-    if (!was_resized(*info, &attributes)) return false;
-    note_resize(*info, framed.index, attributes);
-    input->x = event.width;
-    input->y = event.height;
-    input->result = x_input::entered;
-    return deliver_resize();
+    return was_resized(*info, &attributes) && tell_resize(*info, framed.index, attributes, input);
 }
 
 void follow_frame(const XConfigureEvent &event) {
