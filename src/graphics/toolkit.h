@@ -154,7 +154,7 @@ namespace line_answer {
 constexpr int taken = 0; // a pick, a command or a dialog's event
 constexpr int nothing = -1;
 constexpr int actions = -2; // the values are set
-constexpr int used_up = -3; // a pick that an action group took
+constexpr int used_up = -3; // a pick that an action group took, or an empty command
 } // namespace line_answer
 int get_non_graphic_input(double *pick, int *event, fired_action **values);
 

@@ -95,7 +95,7 @@ void read_pick(const pick_request &wanted) {
     do {
         mousexy(&picked, nullptr, wanted.snap);
         if (hooks.user_pick) hooks.user_pick(picked.point, &picked.button);
-    } while (!take_dynamic_pick(&picked) && get_current_cmd() == input_command::pick &&
+    } while (!kovexit_() && !take_dynamic_pick(&picked) && get_current_cmd() == input_command::pick &&
              !(picked.button & wanted.mask) && get_input_mode() == mode);
     std::copy(picked.point, picked.point + 3, wanted.pick);
     *wanted.event = picked.button;
@@ -131,6 +131,7 @@ void check_command_before(const char *command) {
 turn run_replayed_command(const pick_request &wanted) {
     constexpr std::string_view window_change = "CHANGE_WINDOW";
     const std::string command = get_last_user_command();
+    if (command == "#") return give_command(wanted, get_current_cmd()); // leaves a menu, and names no item
     if (command.starts_with(window_change)) {
         change_window(command.c_str() + window_change.size());
         return give_command(wanted, input_command::pick);
@@ -163,6 +164,7 @@ turn wait_once(const pick_request &wanted) {
     const bool replays = mode == input_modes::trail;
     if (replays && !trail_goes_on()) return wait_again(wanted);
     read_pick(wanted);
+    if (kovexit_()) return give_command(wanted, input_command::dialog); // nobody is asked any more
     if (!replays && get_input_mode() != mode) return turn::again;
 
     const int command = get_current_cmd();

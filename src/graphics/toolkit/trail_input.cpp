@@ -275,6 +275,7 @@ int push_trail_command_string(const char *line, int *event) {
     command.resize(std::min(command.find_first_of("\r\n"), command.size()));
     while (!command.empty() && is_white_space(command.back()))
         command.pop_back();
+    if (command.empty()) return line_answer::used_up; // no item has an empty key: the wait goes on
     std::ranges::transform(command, command.begin(), uppercase);
     push_command_on_stack(command.c_str(), 1);
     if (echoes_lines()) kov_printf("%d::  #%s\n", trl_input_line_number(), command.c_str());

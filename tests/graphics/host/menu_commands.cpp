@@ -78,6 +78,18 @@ int ask_for_pick(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std
     return 0;
 }
 
+int run_command_of_item(std::intptr_t line, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+    run_host_line(*reinterpret_cast<const std::string *>(line));
+    return 0;
+}
+
+void bind_command(host_line &line) {
+    static std::deque<std::string> commands;
+    const std::string menu = name_of(line), item = name_of(line), &command = commands.emplace_back(line.rest());
+    const auto address = reinterpret_cast<std::intptr_t>(&command);
+    kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), run_command_of_item, address, 0));
+}
+
 // Menus that can't be left end in an error.
 void run_menu(host_line &line) {
     const int menu = find_menu_named(name_of(line).c_str());
@@ -149,7 +161,8 @@ const host_commands menus{
          const std::string menu = name_of(line), item = name_of(line);
          kov_printf("%d\n", kovmenu_on_button(menu.c_str(), item.c_str(), ask_for_pick, 0, 0));
      }},
-    {"run_menu", "MENU", run_menu}, // with the lines of the script behind it
+    {"command_item", "MENU ITEM COMMAND", bind_command}, // of the host
+    {"run_menu", "MENU", run_menu},                      // with the lines of the script behind it
     {"map_key", "KEY COMMANDS",
      [](host_line &line) {
          const std::wstring key = to_wide(line.word().c_str());

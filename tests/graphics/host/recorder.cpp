@@ -2,6 +2,7 @@
 
 #include "base/formatter.h"
 #include "base/function_registry.h"
+#include "base/system_info.h"
 #include "graphics/device_table.h"
 #include "graphics/menu_row.h"
 #include "graphics/toolkit.h"
@@ -9,6 +10,7 @@
 #include "graphics/windows.h"
 
 #include <cwchar>
+#include <iterator>
 #include <type_traits>
 #include <utility>
 
@@ -132,6 +134,20 @@ int text_outline(graph_window *, const wchar_t *text, double *width, double *hei
 int text_outline_for_font(graph_window *, int, const wchar_t *text, double *width, double *height) {
     return letters(text, width, height);
 }
+// Nobody sits at this device. A wait for a pick begins again with the lines of the script; whatever else waits gets the
+// keys that end questions, lessons and texts, one after the other.
+int no_user(graph_window *, int *, double *, int *, int *, int *, int *, const wchar_t **keys, menu_row *,
+            resize_record **, input_event *) {
+    static constexpr const wchar_t *ending_keys[] = {L"\33", L"e", L"q", L"\r"};
+    static std::size_t next;
+    if (get_input_mode() == input_modes::interactive) {
+        set_input_mode(input_modes::standard_input);
+        set_current_cmd(input_command::pick);
+    } else {
+        *keys = ending_keys[next++ % std::size(ending_keys)];
+    }
+    return 0;
+}
 int dep_get_text_outline(int, const wchar_t *text, double *width, double *height) {
     return letters(text, width, height);
 }
@@ -158,6 +174,7 @@ int fill_recorder(graph_fns *table) {
     table->get_text_outline = text_outline;
     table->get_text_outline_for_font = text_outline_for_font;
     table->is_in_screen = is_in_screen;
+    table->get_buttons_pointers = no_user;
     table->colormap_changes_allowed = quiet.colormap_changes_allowed;
     table->get_free_colormap_indices = quiet.get_free_colormap_indices;
     table->inq_deflt_colormap_entry = quiet.inq_deflt_colormap_entry;

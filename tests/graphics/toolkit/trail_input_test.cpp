@@ -140,6 +140,14 @@ TEST_F(TrailInput, PassesOverCommandsThatNoMenuHas) {
     EXPECT_EQ(how_many_command_on_stack(), -1);
 }
 
+TEST_F(TrailInput, EndsTheWaitWhenAllMenusAreToBeLeft) {
+    const auto before = set_get_pick_user_pick(+[](double *, int *) { return set_kov_exit_flag(1); });
+    give("0.5 0.5 R\n");
+    printed_by([&] { answer = kov_get_pick(pick, &event, pick_code::left, 0); });
+    set_get_pick_user_pick(before);
+    EXPECT_EQ(answer, 0);
+}
+
 TEST_F(TrailInput, ChangesToWindowsThatExist) {
     const int base = kov_get_current_window();
     kov_window *const other = make_window();

@@ -44,21 +44,22 @@ std::string run(const std::string &commands) {
 }
 
 std::string any_commands(std::mt19937 &random) {
-    static const char *const lines[] = {"#VIEW", "#FILE",      "#TOGGLE",      "#SECOND",    "#STICKY",    "#S!LONG",
-                                        "##",    "#VIEW@MAIN", "#NOW",         "#ASIDE",     "#PICK",      "#ZOOM",
-                                        "#MORE", "#FIT",       "#DONE",        "0.25 0.5 L", "0.5 0.25 R", "#NOBODY",
-                                        "#PICK", "#ZOOM@VIEW", "0.125 0.75 L", "#NOW@MAIN"};
+    static const char *const lines[] = {"#VIEW",   "#FILE", "#TOGGLE",    "#SECOND",      "#STICKY",    "#S!LONG",
+                                        "#",       "##",    "#VIEW@MAIN", "#NOW",         "#ASIDE",     "#PICK",
+                                        "#ZOOM",   "#MORE", "#FIT",       "#DONE",        "0.25 0.5 L", "0.5 0.25 R",
+                                        "#NOBODY", "#PICK", "#ZOOM@VIEW", "0.125 0.75 L", "#NOW@MAIN"};
     std::string script;
     for (int i = 0; i < 60; i++)
         (script += lines[random() % std::size(lines)]) += '\n';
     return script;
 }
 
+// What the items do. Input that is left once the first menu has been left is none of the host's commands.
 std::string without_echo(const std::string &printed) {
     std::istringstream lines(printed);
     std::string rest;
     for (std::string line; std::getline(lines, line);)
-        if (line.find("::  ") == line.npos) (rest += line) += '\n';
+        if (line.find("::  ") == line.npos && !line.starts_with("host: unknown command")) (rest += line) += '\n';
     return rest;
 }
 
@@ -73,9 +74,23 @@ TEST(MenuReplay, RunsNestedMenusFromAScript) {
               "MAIN left with 0\n");
 }
 
+TEST(MenuReplay, LeavesMenusByTheirTitles) {
+    const temporary_directory here;
+    EXPECT_EQ(without_echo(run("run_menu MAIN\n#VIEW\n##\n#FILE\n##\nsay at the end\n")),
+              "MAIN opened\nVIEW opened\nVIEW left with 0\nitem 10\nMAIN left with 0\nat the end\n");
+}
+
+TEST(MenuReplay, GoesOnWithTheScriptBehindATrail) {
+    const temporary_directory here;
+    write_file("first.txt", "!trail file version No. 873\n#FILE\n");
+    const std::string printed = run_host(
+        "graphics NO_GRAPHICS\n", menus + "record 0\ntrail first.txt\nrun_menu MAIN\n##\nsay at the end\n", "--record");
+    EXPECT_THAT(printed, testing::EndsWith("item 10\nMAIN left with 0\nat the end\n"));
+}
+
 TEST(MenuReplay, DoesTheSameAgain) {
     std::mt19937 random(3);
-    for (int i = 0; i < 12; i++) {
+    for (int i = 0; i < 25; i++) {
         const temporary_directory here;
         const std::string commands = any_commands(random), done = without_echo(run("run_menu MAIN\n" + commands));
         const std::string trail = read_file("trail.txt.1");
