@@ -23,7 +23,9 @@ void replay(host_line &line) {
 }
 
 const host_commands input{
-    {"pick", "BUTTONS", pick}, {"replay", "TRAIL", replay}, // what follows takes its input from there
+    {"pick", "BUTTONS", pick},
+    // What follows takes its input from the trail.
+    {"replay", "TRAIL", replay},
 };
 
 } // namespace
