@@ -43,15 +43,12 @@ int next_key(int quit_key) {
 }
 
 // 1, or -1 for the quit key.
-int page(text_window &shown, int quit_key) {
+int page(text_window &shown) {
     if (get_input_mode() == input_modes::trail && pages_in_trails != 1) return close(shown);
+    const int quit_key = shown.quit_key;
     for (;;) {
         const int key = next_key(quit_key);
-        if (key == quit_key) {
-            close(shown);
-            return -1;
-        }
-        if (type_process_char(shown, key)) return 1;
+        if (type_process_char(shown, key)) return key == quit_key ? -1 : 1;
     }
 }
 
@@ -70,6 +67,7 @@ text_window *make_window(int document, const text_display &display, int blocking
     text_window *const shown = find_text_window(window);
     shown->owns_document = true;
     shown->text_color = 0;
+    shown->quit_key = display.quit_key ? display.quit_key : 'q';
     shown->close = close_by_frame;
     if (!blocking) shown->take_key = type_process_char;
     return shown;
@@ -89,12 +87,13 @@ int show(int document, const text_display &display, int blocking) {
     txttool_disp_number(document, 0);
     txttool_disp_cursor(document, 0);
     show_from(*shown, 0);
-    return blocking ? page(*shown, display.quit_key ? display.quit_key : 'q') : 1;
+    return blocking ? page(*shown) : 1;
 }
 
 } // namespace
 
 int type_process_char(text_window &shown, int key) {
+    if (key == shown.quit_key) return close(shown);
     const int first = txttool_get_first_screen_line(shown.document), count = txttool_get_num_of_lines(shown.document);
     const int step = key == 13 ? 1 : shown.rows;
     switch (key) {

@@ -13,6 +13,7 @@ struct text_window {
     double line_height = 0, character_width = 0;
     bool is_blocking = false, is_closed = false;
     int text_color = 0; // of lines that have none of their own
+    int quit_key = 'q'; // of windows in which the user pages
 
     // Of whoever has opened it; may be null. The first answers 1 when the window may be closed, the second, which gets
     // keys that nobody else waits for, when it has closed the window.

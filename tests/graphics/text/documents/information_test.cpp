@@ -38,6 +38,14 @@ TEST_F(InformationWindows, PageByKeysUntilTheEnd) {
     EXPECT_EQ(txttool_dispatch_event(window, L" "), 0);
 }
 
+TEST_F(InformationWindows, CloseWithTheKeyThatTheirPromptNames) {
+    std::vector<text_line> lines(30);
+    ASSERT_EQ(kov_typearray(lines.data(), 30, {.prompt = L"e: exit", .quit_key = 'e'}), 1);
+    const int window = newest()->window->drawing->id;
+    EXPECT_EQ(txttool_dispatch_event(window, L"e"), 1);
+    EXPECT_FALSE(is_window_id_valid(window));
+}
+
 TEST_F(InformationWindows, FourMayStayOpen) {
     const kov_window *const current = get_current_window_ptr();
     for (int i = 0; i < 4; i++)
