@@ -354,19 +354,18 @@ int x11_clear_menu(graph_window *, int slot) {
     return 0;
 }
 
-int x11_pop_menu(graph_window *, int slot) {
+static int restack(int slot, int (*request)(Display *, Window)) {
     const window_info *const info = menu_on_screen(slot);
     if (!info) return 0;
-    XRaiseWindow(info->display, info->window);
+    request(info->display, info->window);
     XFlush(info->display);
     return 0;
 }
+int x11_pop_menu(graph_window *, int slot) {
+    return restack(slot, XRaiseWindow);
+}
 int x11_push_menu(graph_window *, int slot) {
-    const window_info *const info = menu_on_screen(slot);
-    if (!info) return 0;
-    XLowerWindow(info->display, info->window);
-    XFlush(info->display);
-    return 0;
+    return restack(slot, XLowerWindow);
 }
 
 // Whether the server redraws it: a record that says so is asked only once.
