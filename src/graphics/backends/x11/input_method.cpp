@@ -141,7 +141,12 @@ int r5std_jdaemon(wchar_t *line, const wchar_t *, const wchar_t *, double input_
     for (bool goes_on = true; goes_on;) {
         XEvent event;
         XNextEvent(input.info->display, &event);
-        if (XFilterEvent(&event, 0) || event.xany.window != input.info->window || event.type != KeyPress) continue;
+        const bool is_ours = event.xany.window == input.info->window;
+        if (is_ours && event.type == DestroyNotify) { // by another program: no key will come any more
+            r5std_jserver_term();
+            return not_there;
+        }
+        if (XFilterEvent(&event, 0) || !is_ours || event.type != KeyPress) continue;
         goes_on = take_key(&event.xkey, line, input_row);
     }
     kanji_clear_block(0, input_row);
