@@ -144,7 +144,7 @@ int finish(typed_line &line, wchar_t *out, int length, int echo) {
     store_cut(line.text, out, length);
     line.text = out;
     write_to_trail(line, echo);
-    return line.escaped && (get_escape_mode_enabled() || answers_have_ended()) ? line_escaped : 0;
+    return line.escaped ? line_escaped : 0; // the key does so only where it is enabled, the end of all input anywhere
 }
 
 int take_line(wchar_t *out, int length, int erase, int echo) {

@@ -67,14 +67,16 @@ void record(reply given, const wchar_t *answer) {
     }
 }
 
-reply ask(const answer_words &words, const char *key, format_args args) {
+// Once all input has ended, no other answer will come than the one for that.
+reply ask(const answer_words &words, reply at_end, const char *key, format_args args) {
     wchar_t answer[16] = L"";
     msg_put_(key, args);
     {
         const unrecorded reading;
         msg_read(msg_upper_word, answer, 16);
     }
-    const reply given = understand(answer, words);
+    reply given = understand(answer, words);
+    if ((given == reply::empty || given == reply::other) && answers_have_ended()) given = at_end;
     record(given, answer);
     if (get_input_mode() == input_modes::trail && *answer == L'#' && is_unattended_run()) {
         kov_printf("get_yes_no ():get uncorrect answer in run_mode = %d.\n", get_run_mode());
@@ -91,14 +93,11 @@ int get_yes_no_(char default_answer, const char *key, format_args args) {
     const reply by_default = wanted == 'Y' ? reply::yes : wanted == 'N' ? reply::no : reply::empty;
     const bool has_default = by_default != reply::empty;
     const wchar_t *const default_word = by_default == reply::yes ? words.yes.c_str() : words.no.c_str();
-
-    reply given = ask(words, key, args);
-    while (given == reply::other || (given == reply::empty && !has_default)) {
-        if (answers_have_ended()) return has_default;
-        given = has_default
-                    ? ask(words, "Please answer %0s or %1s [%2s]:", {words.yes.c_str(), words.no.c_str(), default_word})
-                    : ask(words, "Please answer %0s or %1s:", {words.yes.c_str(), words.no.c_str()});
-    }
+    const reply at_end = has_default ? reply::empty : reply::no;
+    const char *const again = has_default ? "Please answer %0s or %1s [%2s]:" : "Please answer %0s or %1s:";
+    reply given = ask(words, at_end, key, args);
+    while (given == reply::other || (given == reply::empty && !has_default))
+        given = ask(words, at_end, again, {words.yes.c_str(), words.no.c_str(), default_word});
     if (!has_default) return given == reply::yes;
     return given == reply::empty || given == by_default;
 }

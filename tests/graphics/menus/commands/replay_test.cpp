@@ -3,13 +3,14 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <random>
 
 namespace {
 
-const std::string menus = R"(menu_items MAIN VIEW FILE NOW ASIDE PICK
-menu_items VIEW ZOOM NOW MORE PICK DONE
-menu_items MORE ZOOM FIT DONE
+const std::string menus = R"(menu_items MAIN VIEW FILE NOW ASIDE PICK TOGGLE SECOND STICKY ASK SURE HEIGHT
+menu_items VIEW ZOOM NOW MORE PICK ASK SURE HEIGHT DONE
+menu_items MORE ZOOM FIT DONE ASK SURE HEIGHT
 leaving_item MAIN MAIN 0
 leaving_item VIEW VIEW 0
 leaving_item MORE MORE 0
@@ -26,6 +27,15 @@ say_item VIEW ZOOM 20
 say_item VIEW NOW 21
 say_item MORE ZOOM 30
 say_item MORE FIT 31
+command_item MAIN ASK ask_line Name
+command_item MAIN SURE ask_yes_no none Sure
+command_item MAIN HEIGHT ask_real 0 9 Height
+command_item VIEW ASK ask_line Name
+command_item VIEW SURE ask_yes_no none Sure
+command_item VIEW HEIGHT ask_real 0 9 Height
+command_item MORE ASK ask_line Name
+command_item MORE SURE ask_yes_no none Sure
+command_item MORE HEIGHT ask_real 0 9 Height
 item_priority MAIN NOW 2
 say_item MAIN TOGGLE 13
 say_item MAIN SECOND 14
@@ -43,14 +53,19 @@ std::string run(const std::string &commands) {
     return printed.substr(std::min(printed.find("MAIN opened"), printed.size()));
 }
 
+// Questions bring their answers along.
 std::string any_commands(std::mt19937 &random) {
-    static const char *const lines[] = {"#VIEW",   "#FILE", "#TOGGLE",    "#SECOND",      "#STICKY",    "#S!LONG",
-                                        "#",       "##",    "#VIEW@MAIN", "#NOW",         "#ASIDE",     "#PICK",
-                                        "#ZOOM",   "#MORE", "#FIT",       "#DONE",        "0.25 0.5 L", "0.5 0.25 R",
-                                        "#NOBODY", "#PICK", "#ZOOM@VIEW", "0.125 0.75 L", "#NOW@MAIN"};
+    static const char *const lines[] = {"#VIEW",           "#FILE",          "#TOGGLE",    "#SECOND",
+                                        "#STICKY",         "#S!LONG",        "#",          "##",
+                                        "#VIEW@MAIN",      "#NOW",           "#ASIDE",     "#PICK",
+                                        "#ZOOM",           "#MORE",          "#FIT",       "#DONE",
+                                        "0.25 0.5 L",      "0.5 0.25 R",     "#NOBODY",    "#ASK;!plan 7",
+                                        "#SURE;perhaps;n", "#HEIGHT;77;7.5", "#ZOOM@VIEW", "0.125 0.75 L",
+                                        "#NOW@MAIN"};
     std::string script;
     for (int i = 0; i < 60; i++)
         (script += lines[random() % std::size(lines)]) += '\n';
+    std::ranges::replace(script, ';', '\n');
     return script;
 }
 
