@@ -229,12 +229,6 @@ int x11_get_func_table(const func_table **rows) {
     return std::size(functions);
 }
 
-int smi_get_func_table(const func_table **rows) {
-    kov_printf("Graphics XGL is not available.  Switching to XWINDOWS.\n");
-    set_graphics_type(graphics_types::x_windows);
-    return x11_get_func_table(rows);
-}
-
 int x11_get_graph_funcs(graph_fns *table) {
     static const graph_fns own = make_table();
     *table = own;

@@ -130,13 +130,19 @@ bool x_picture::read(int x, int y) {
 }
 
 void x_picture::put(int x, int y) {
+    put_part(0, height, x, y);
+}
+void x_picture::put_rows(int first, int count) {
+    put_part(first, count, 0, first);
+}
+void x_picture::put_part(int from_row, int rows, int x, int y) {
     Display *const display = info.display;
     const GC gc = info.gc(gc_drawing);
     if (is_shared) {
-        XShmPutImage(display, info.window, gc, image, 0, 0, x, y, width, height, False);
+        XShmPutImage(display, info.window, gc, image, 0, from_row, x, y, width, rows, False);
         XSync(display, False); // the server reads the memory only now
     } else {
-        XPutImage(display, info.window, gc, image, 0, 0, x, y, width, height);
+        XPutImage(display, info.window, gc, image, 0, from_row, x, y, width, rows);
         XFlush(display);
     }
 }
@@ -178,6 +184,14 @@ void x_picture::set(int x, int y, std::uint32_t pixel) {
     default:
         XPutPixel(image, x, y, pixel);
     }
+}
+
+void x_picture::set_row(int x, int y, std::span<const std::uint32_t> pixels) {
+    if (image->bits_per_pixel == 32)
+        std::memcpy(at(x, y), pixels.data(), pixels.size_bytes());
+    else
+        for (const std::uint32_t pixel : pixels)
+            set(x++, y, pixel);
 }
 
 void x_colors_of_pixels(const window_info &info, std::uint32_t *pixels, int count) {

@@ -3,6 +3,7 @@
 #include "graphics/backends/x_device.h"
 
 #include <cstdint>
+#include <span>
 
 #include <X11/extensions/XShm.h>
 
@@ -17,14 +18,17 @@ public:
 
     // The window's pixels from here on. Parts that lie off the screen or under other windows are undefined.
     bool read(int x, int y);
-    void put(int x, int y); // with the drawing context
+    void put(int x, int y);              // with the drawing context
+    void put_rows(int first, int count); // to where they are in the window
 
     std::uint32_t get(int x, int y) const;
     void set(int x, int y, std::uint32_t pixel);
+    void set_row(int x, int y, std::span<const std::uint32_t> pixels);
 
 private:
     bool make_shared();
     bool make_plain();
+    void put_part(int from_row, int rows, int x, int y);
     char *at(int x, int y) const { return image->data + y * image->bytes_per_line + x * image->bits_per_pixel / 8; }
 
     const window_info &info;

@@ -179,7 +179,7 @@ int x11_xwin_map_wintype(int type) {
     return 0;
 }
 
-static int store_set(Display *display, Window root, XVisualInfo *chosen, void **visual, void **gcs, void **colors,
+int x_make_resources(Display *display, Window root, XVisualInfo *chosen, void **visual, void **gcs, void **colors,
                      int *flag) {
     *flag = 0;
     if (!chosen) return 0;
@@ -196,7 +196,7 @@ static int store_set(Display *display, Window root, XVisualInfo *chosen, void **
 int x11_xwin_create_resource(Display *display, int screen, unsigned long root, int resource_class, void **visual,
                              void **gcs, void **colors, int *flag) {
     if (resource_class != 0) crash();
-    return store_set(display, root, x_create_visual_graphics(display, screen), visual, gcs, colors, flag);
+    return x_make_resources(display, root, x_create_visual_graphics(display, screen), visual, gcs, colors, flag);
 }
 
 int x11_xwin_init_resource(Display *display, int, resource_set *set) {
@@ -229,7 +229,7 @@ int tab_xwin_create_resource(Display *display, int screen, unsigned long root, i
         user_resources.visual = find_with_id(display, user_resources.visual_id);
     XVisualInfo *const chosen =
         user_resources.visual ? new XVisualInfo(*user_resources.visual) : x_create_visual_graphics(display, screen);
-    if (!store_set(display, root, chosen, visual, gcs, colors, flag)) return 0;
+    if (!x_make_resources(display, root, chosen, visual, gcs, colors, flag)) return 0;
     if (user_resources.visual) static_cast<colormap_record *>(*colors)->standard.colormap = user_resources.colormap;
     return 1;
 }

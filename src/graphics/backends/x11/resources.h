@@ -10,6 +10,10 @@ int x11_xwin_create_resource(Display *display, int screen, unsigned long root, i
                              void **gcs, void **colors, int *flag);
 int x11_xwin_init_resource(Display *display, int resource_class, resource_set *set);
 
+// What a class needs, for a visual from here on; 0 without one.
+int x_make_resources(Display *display, Window root, XVisualInfo *chosen, void **visual, void **gcs, void **colors,
+                     int *flag);
+
 // The application's: four logical colours get the pixels 0 to 3 of its colour map. It binds them itself.
 void tab_user_def_resources(Colormap colormap, VisualID visual, const int indices[4]);
 int tab_xwin_map_wintype(int type);

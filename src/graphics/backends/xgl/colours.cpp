@@ -1,0 +1,228 @@
+// Colours and modes of drawing. A colour goes to the context only when it isn't the one sent last.
+//
+// Indexed colours are inverted through one plane: the entry behind that of the background gets the colour of what is
+// drawn, and drawing flips the plane between the two.
+#include "graphics/colours.h"
+#include "base/diagnostics.h"
+#include "base/formatter.h"
+#include "graphics/backends/xgl/device_functions.h"
+#include "graphics/draw_context.h"
+#include "graphics/line_styles.h"
+#include "graphics/toolkit.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+struct {
+    xgl_color color{}; // sent last, whatever the window
+    bool dims = false;
+
+    bool erases = false; // to go on with after erasing:
+    int text_color = color_geometry, line_color = color_geometry;
+} pen;
+
+int plane_of_inversion(const smi_window_info &info) {
+    return info.inverts && !smi_has_rgb();
+}
+
+xgl_color of_true_color(const smi_window_info &info, int word) {
+    if (!smi_has_rgb()) return {.index = x_get_map_of(info.resources, color_geometry)};
+    const auto part = [word](int shift) { return static_cast<float>(word >> shift & 0xFF) / 255; };
+    return {{part(16), part(8), part(0)}};
+}
+
+// Takes a colour; false when it is the current one.
+bool take(smi_window_info &info, int color) {
+    const bool is_word = color > 0 && is_true_color(color);
+    const int wanted = is_word ? color : x_get_map_of(info.resources, color);
+    if (wanted == info.current_color) return false;
+    info.current_color = wanted;
+    if (is_word) {
+        pen.color = of_true_color(info, color);
+    } else if (color == color_background) {
+        pen.color = smi_background(info);
+    } else {
+        pen.color = smi_color_of_entry(info, wanted);
+        pen.color.index ^= plane_of_inversion(info);
+    }
+    xgl_object_set(info.context, {{xgl_line_color, pen.color}});
+    return true;
+}
+
+// The entry that is shown where a colour is drawn inverted on the background.
+void set_xor_color(const smi_window_info &info, int color) {
+    const int below = x_get_map_of(info.resources, color_background);
+    double rgb[3];
+    x_get_color_of_index(info.resources, x_get_map_of(info.resources, color), rgb);
+    x_set_color_of_index(info.resources, below + 1, rgb);
+    x_store_color_of_index(info.display, info.resources, below + 1, rgb);
+}
+
+void begin_erasing(const smi_window_info &info) {
+    if (!std::exchange(pen.erases, true)) {
+        pen.text_color = get_text_color();
+        pen.line_color = pen.dims ? int{color_hidden} : get_color();
+    }
+    xgl_object_set(info.context, {{xgl_background_color, smi_background(info)}});
+    set_text_color(color_background);
+    set_color(color_background);
+}
+void end_erasing() {
+    if (!std::exchange(pen.erases, false)) return;
+    set_text_color(pen.text_color);
+    set_color(pen.line_color);
+}
+
+} // namespace
+
+xgl_color smi_color_of_entry(const smi_window_info &info, int entry) {
+    if (!smi_has_rgb()) return {.index = entry};
+    double rgb[3];
+    x_get_cache_rgb(info.resources, entry, rgb);
+    return {{static_cast<float>(rgb[0]), static_cast<float>(rgb[1]), static_cast<float>(rgb[2])}};
+}
+
+xgl_color smi_background(const smi_window_info &info) {
+    xgl_color color = smi_color_of_entry(info, x_get_map_of(info.resources, color_background));
+    if (!smi_has_rgb())
+        color.index ^= plane_of_inversion(info);
+    else if (info.caps.degammas_background)
+        smi_degamma_bg_color(color.rgb);
+    return color;
+}
+
+// Colours.
+
+int smi_set_color(graph_window *window, int color) {
+    smi_trace(__func__);
+    if (color < 0) return 0; // that of before the first one
+    smi_window_info &info = smi_info(window);
+    smi_flush_batch();
+    if (plane_of_inversion(info)) set_xor_color(info, color);
+    if (take(info, color) || plane_of_inversion(info)) info.front_material = -1;
+    return 0;
+}
+int smi_set_text_color(graph_window *window, int color) {
+    smi_trace(__func__);
+    if (color >= 0) take(smi_info(window), color);
+    return 0;
+}
+
+int smi_set_disp_mode(graph_window *, int mode) {
+    constexpr int dims = 1, shades = 2;
+    smi_trace(__func__);
+    pen.dims = mode == dims || mode == shades;
+    return 0;
+}
+
+void smi_take_line_color(graph_window *window) {
+    smi_set_color(window, pen.dims ? int{color_hidden} : get_color());
+}
+xgl_color smi_current_color() {
+    return pen.color;
+}
+void smi_take_color(smi_window_info &info, int color) {
+    take(info, color);
+}
+
+// Modes.
+
+int smi_draw_mode(graph_window *window, int mode) {
+    smi_trace(__func__);
+    smi_window_info &info = smi_info(window);
+    if (mode == info.draw_mode) return 0;
+    smi_flush_batch();
+    info.draw_mode = mode;
+    info.inverts = mode == draw_modes::invert;
+    const int planes = plane_of_inversion(info) ? 1 : -1;
+    xgl_object_set(info.context,
+                   {{xgl_plane_mask, planes}, {xgl_raster_operation, info.inverts ? xgl_invert : xgl_copy}});
+    if (mode == draw_modes::erase) {
+        begin_erasing(info);
+    } else {
+        info.current_color = -1; // the same index may now be another colour
+        set_color(get_color());
+        end_erasing();
+    }
+    return 0;
+}
+
+// Widths, patterns and smoothness.
+
+static void set_line_width(smi_window_info &info, double width) {
+    if (width == info.line_width) return;
+    info.line_width = std::max(width, 1.0);
+    xgl_object_set(info.context, {{xgl_line_width, double{static_cast<float>(info.line_width)}}});
+}
+
+static void set_line_style(smi_window_info &info, const linestyle *style) {
+    constexpr int most_dashes = 16;
+    info.line_style = style->definition;
+    info.line_is_patterned = style->definition == on_off_dashes || style->definition == alternating_dashes;
+    if (style->definition == solid_line) {
+        xgl_object_set(info.context, {{xgl_line_style, 0}});
+        return;
+    }
+    std::vector<float> segments(std::clamp(style->dash_count, 0, most_dashes));
+    std::transform(style->dashes, style->dashes + segments.size(), segments.begin(), [](double length) {
+        const bool is_short = std::fabs(length) < 1e6;
+        return std::max(static_cast<float>(static_cast<signed char>(is_short ? std::lround(length) : 0)), 1.0F);
+    });
+    xgl_object_set(info.line_pattern, {{xgl_segment_count, static_cast<int>(segments.size())},
+                                       {xgl_segments, segments},
+                                       {xgl_pattern_offset, double{static_cast<float>(style->dash_offset)}}});
+    xgl_object_set(info.context, {{xgl_line_pattern, info.line_pattern}, {xgl_line_style, info.line_is_patterned}});
+}
+
+int smi_set_gc_value(graph_window *window, int kind, const linestyle *style, const line_width_record *width) {
+    constexpr int style_changes = 2, width_changes = 3;
+    smi_trace(__func__);
+    smi_flush_batch();
+    if (kind == style_changes && style) set_line_style(smi_info(window), style);
+    if (kind == width_changes && width) set_line_width(smi_info(window), width->width);
+    return 0;
+}
+
+int smi_set_line_smooth(graph_window *window, int on) {
+    smi_trace(__func__);
+    if (!smi_has_context(window)) return 0;
+    smi_window_info &info = smi_info(window);
+    info.smoothing = on == 1 ? 2 : 0;
+    info.smoothing_filter = on == 1 ? 3 : 1;
+    xgl_object_set(info.context, {{xgl_smoothing, info.smoothing}, {xgl_smoothing_filter, info.smoothing_filter}});
+    return 0;
+}
+
+// The colour map.
+
+int smi_inqire_colormap_entry(graph_window *window, int index, double *rgb) {
+    smi_trace(__func__);
+    const resource_set *const set = window->device->resources;
+    return x_get_color_of_index(set, x_get_map_of(set, index), rgb);
+}
+
+static void define_entry(resource_set *set, int index, const double *rgb) {
+    const int entry = x_get_map_of(set, index);
+    x_set_color_of_index(set, entry, rgb);
+    x_store_color_of_index(x_get_curr_display(), set, entry, rgb);
+}
+
+int smi_define_colormap_entry(graph_window *window, int index, const double *rgb) {
+    smi_trace(__func__);
+    resource_set *const own = x_xwin_choose_resources(graphics_class), *const other =
+                                                                           x_xwin_choose_resources(menu_class);
+    if (get_run_mode() == trace_xgl)
+        kov_printf("smi_define_colormap_entry, kov_index is %d smi_ind is %d \n", index, x_get_map_of(own, index));
+    define_entry(own, index, rgb);
+    if (smi_has_rgb() && other != own && index < base_color_count) define_entry(other, index, rgb);
+    if (smi_has_context(window)) smi_info(window).current_color = -1; // it may have been this one
+    return 0;
+}
+
+int smi_get_free_colormap_indices(graph_window *, int *list) {
+    smi_trace(__func__);
+    return x11_get_free_colormap(x_xwin_choose_resources(graphics_class), list);
+}

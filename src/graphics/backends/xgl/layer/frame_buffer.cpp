@@ -1,0 +1,207 @@
+#include "graphics/backends/xgl/layer/frame_buffer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+constexpr std::uint32_t untouched = 0x80000000; // in a pixel that nothing was drawn on
+constexpr float endless_depth = 1e30F;
+
+using int_lanes = int __attribute__((vector_size(16)));
+
+int round_up(float value) {
+    const int whole = static_cast<int>(value);
+    return whole + (value > static_cast<float>(whole));
+}
+
+lanes to_lanes(float value) {
+    return lanes{value, value, value, value};
+}
+
+// Colours with 16 bits behind the point, rounded. Sums of steps may miss the last colour by a little.
+int_lanes to_fixed(lanes value) {
+    return __builtin_convertvector(value * to_lanes(65536), int_lanes);
+}
+lanes limited(lanes value) {
+    constexpr lanes least = {0, 0, 0, -endless_depth}, most = {255, 255, 255, endless_depth};
+    value = value < least ? least : value;
+    return value > most ? most : value;
+}
+std::uint32_t to_color(int red, int green, int blue) {
+    return (red & 0xFF0000) | (green >> 8 & 0xFF00) | (blue >> 16 & 0xFF);
+}
+
+std::uint32_t mixed(std::uint32_t front, std::uint32_t back, float transparency) {
+    std::uint32_t out = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const float in_front = static_cast<float>(front >> shift & 0xFF),
+                    behind = static_cast<float>(back >> shift & 0xFF);
+        out |= static_cast<std::uint32_t>(in_front + transparency * (behind - in_front) + 0.5F) << shift;
+    }
+    return out;
+}
+
+} // namespace
+
+void frame_buffer::resize(int new_width, int new_height) {
+    if (width == new_width && height == new_height) return;
+    width = new_width;
+    height = new_height;
+    colors.assign(static_cast<std::size_t>(width) * height, background | untouched);
+    depths.assign(colors.size(), endless_depth);
+    rows.assign(height, {width, 0, false, false});
+}
+
+// Whole rows are only marked: most of them will stay empty.
+void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clears_depths) {
+    background = color & color_bits;
+    const bool is_whole = area.left <= 0 && area.right >= width;
+    for (int y = std::max(area.top, 0); y < std::min(area.bottom, height); ++y) {
+        row_state &row = rows[y];
+        if (is_whole) {
+            row = {width, 0, true, row.has_old_depths || clears_depths};
+            continue;
+        }
+        begin_row(y);
+        const std::size_t start = static_cast<std::size_t>(y) * width;
+        const int left = std::max(area.left, 0), right = std::min(area.right, width);
+        if (left >= right) continue;
+        std::fill(&colors[start + left], &colors[start] + right, background | untouched);
+        if (clears_depths) std::fill(&depths[start + left], &depths[start] + right, endless_depth);
+    }
+}
+
+frame_buffer::row_state &frame_buffer::begin_row(int y) {
+    row_state &row = rows[y];
+    const std::size_t start = static_cast<std::size_t>(y) * width;
+    if (row.is_old) std::fill_n(&colors[start], width, background | untouched);
+    if (row.has_old_depths) std::fill_n(&depths[start], width, endless_depth);
+    row.is_old = row.has_old_depths = false;
+    return row;
+}
+
+// --- triangles ---
+
+// Sorted by y, the long side runs from the first corner to the last one; the middle corner parts the two short sides.
+void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &second, const shaded_point &third,
+                                 const surface_style &style) {
+    const shaded_point *a = &first, *b = &second, *c = &third;
+    if (b->y < a->y) std::swap(a, b);
+    if (c->y < b->y) std::swap(b, c);
+    if (b->y < a->y) std::swap(a, b);
+    const pixel_area &area = view->area;
+    if (!(c->y > static_cast<float>(area.top)) || !(a->y < static_cast<float>(area.bottom))) return;
+    const float ab_x = b->x - a->x, ab_y = b->y - a->y, ac_x = c->x - a->x, ac_y = c->y - a->y;
+    const float size = ab_x * ac_y - ac_x * ab_y; // positive with the middle corner at the right
+    if (!(std::fabs(size) > 1e-9F) || !(std::fabs(size) < 1e30F)) return;
+
+    const int top = std::max(a->y > -1e9F ? round_up(a->y) : area.top, area.top);
+    const int bottom = c->y < static_cast<float>(area.bottom) ? round_up(c->y) : area.bottom;
+    if (top >= bottom) return;
+    const lanes ab = b->value - a->value, ac = c->value - a->value;
+    const lanes along_x = (ab * to_lanes(ac_y) - ac * to_lanes(ab_y)) / to_lanes(size);
+    const lanes along_y = (ac * to_lanes(ab_x) - ab * to_lanes(ac_x)) / to_lanes(size);
+    const float long_slope = ac_x / ac_y, upper_slope = ab_x / ab_y, lower_slope = (c->x - b->x) / (c->y - b->y);
+    for (int y = top; y < bottom; ++y) {
+        const float from_a = static_cast<float>(y) - a->y, from_b = static_cast<float>(y) - b->y;
+        float left = a->x + from_a * long_slope;
+        float right = from_b < 0 ? a->x + from_a * upper_slope : b->x + from_b * lower_slope;
+        if (size < 0) std::swap(left, right);
+        const int from = left > static_cast<float>(area.left) ? round_up(std::min(left, 1e9F)) : area.left;
+        const int to = right < static_cast<float>(area.right) ? round_up(std::max(right, -1e9F)) : area.right;
+        if (from >= to) continue;
+        const lanes start = a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a);
+        fill_run(y, from, to, limited(start), along_x, style);
+    }
+}
+
+// One of the sixteen pixels of a square after the other goes as a surface gets more transparent.
+bool frame_buffer::lets_through(int x, int y, float transparency) const {
+    static constexpr int order[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
+    return static_cast<float>(order[y & 3][x & 3]) + 0.5F < transparency * 16;
+}
+
+void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style) {
+    row_state &row = begin_row(y);
+    row.first = std::min(row.first, from);
+    row.last = std::max(row.last, to);
+    std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+    float *const depth = &depths[static_cast<std::size_t>(y) * width];
+
+    const int_lanes steps = to_fixed(step), start = to_fixed(value) + int_lanes{0x8000, 0x8000, 0x8000, 0};
+    int red = start[0], green = start[1], blue = start[2];
+    float z = value[3];
+    const bool is_plain = style.transparency <= 0 && style.tests_depth && !style.clips_depth;
+    for (int x = from; x < to; ++x, red += steps[0], green += steps[1], blue += steps[2], z += step[3]) {
+        if (is_plain) {
+            if (z >= depth[x]) continue;
+            depth[x] = z;
+            color[x] = to_color(red, green, blue);
+            continue;
+        }
+        if (style.tests_depth && z >= depth[x]) continue;
+        if (style.clips_depth && (z < view->nearest || z > view->farthest)) continue;
+        const std::uint32_t front = to_color(red, green, blue);
+        if (style.mixes && style.transparency > 0) {
+            color[x] = mixed(front, color[x], style.transparency); // what is behind may still come
+            continue;
+        }
+        if (lets_through(x, y, style.transparency)) continue;
+        if (style.tests_depth) depth[x] = z;
+        color[x] = front;
+    }
+}
+
+// --- lines ---
+
+void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
+    const float long_side = std::max(std::fabs(to.x - from.x), std::fabs(to.y - from.y));
+    const int steps = round_up(long_side);
+    const float part = steps ? 1 / static_cast<float>(steps) : 0;
+    for (int i = 0; i <= steps; ++i) {
+        const float at = static_cast<float>(i) * part;
+        const int x = static_cast<int>(from.x + at * (to.x - from.x) + 0.5F),
+                  y = static_cast<int>(from.y + at * (to.y - from.y) + 0.5F);
+        if (x < view->area.left || x >= view->area.right || y < view->area.top || y >= view->area.bottom) continue;
+        const lanes value = from.value + to_lanes(at) * (to.value - from.value);
+        row_state &row = begin_row(y);
+        const std::size_t place = static_cast<std::size_t>(y) * width + x;
+        if (value[3] > depths[place]) continue; // on a surface, it is drawn
+        const int_lanes color = to_fixed(limited(value)) + int_lanes{0x8000, 0x8000, 0x8000, 0};
+        row.first = std::min(row.first, x);
+        row.last = std::max(row.last, x + 1);
+        depths[place] = value[3];
+        colors[place] = to_color(color[0], color[1], color[2]);
+    }
+}
+
+// --- changes ---
+
+void frame_buffer::add_runs(int y) {
+    constexpr int short_gap = 32;
+    const row_state row = rows[y];
+    const std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+    int start = -1, end = 0;
+    for (int x = row.first; x < row.last; ++x) {
+        if (color[x] & untouched) continue;
+        if (start >= 0 && x - end > short_gap) {
+            runs.push_back({start, y, end - start});
+            start = -1;
+        }
+        if (start < 0) start = x;
+        end = x + 1;
+    }
+    if (start >= 0) runs.push_back({start, y, end - start});
+}
+
+const std::vector<pixel_run> &frame_buffer::take_changes() {
+    runs.clear();
+    for (int y = 0; y < height; ++y) {
+        if (rows[y].first < rows[y].last) add_runs(y);
+        rows[y].first = width;
+        rows[y].last = 0;
+    }
+    return runs;
+}

@@ -1,0 +1,68 @@
+// A picture in memory with the depth of each pixel, for surfaces that hide one another. It knows no window: what was
+// drawn since the last time is handed out as runs of pixels.
+//
+// A pixel covers the point with its numbers, and belongs to a triangle when that point does: triangles that share an
+// edge leave no gap and don't overlap.
+#pragma once
+#include "graphics/backends/xgl/layer/pipeline.h"
+
+#include <cstdint>
+#include <span>
+
+// Four numbers that the processor works on at once: red, green and blue from 0 to 255, and the depth. With indexed
+// colours, the index is in the place of blue.
+using lanes = float __attribute__((vector_size(16)));
+
+struct shaded_point {
+    float x, y;
+    lanes value;
+};
+
+struct surface_style {
+    float transparency = 0;
+    bool mixes = false; // with what is behind; else some pixels are left out
+    bool tests_depth = true;
+    bool clips_depth = false; // to the pipeline's range
+};
+
+struct pixel_run {
+    int x, y, length;
+};
+
+class frame_buffer {
+public:
+    void resize(int width, int height);
+
+    // Pixels that nothing is drawn on have the background's colour.
+    void clear(const pixel_area &area, std::uint32_t background, bool depths);
+
+    void set_pipeline(const xgl_pipeline *pipeline) { view = pipeline; } // whose limits hold from here on
+    void fill_triangle(const shaded_point &a, const shaded_point &b, const shaded_point &c, const surface_style &style);
+    void draw_line(const shaded_point &from, const shaded_point &to); // both inside the limits
+
+    // What has changed since the last call. Short gaps between runs count as changed, too.
+    const std::vector<pixel_run> &take_changes();
+    std::span<const std::uint32_t> colors_of(const pixel_run &run) const {
+        return {&colors[static_cast<std::size_t>(run.y) * width + run.x], static_cast<std::size_t>(run.length)};
+    }
+    static constexpr std::uint32_t color_bits = 0xFFFFFF; // the rest of a pixel is for this class
+
+private:
+    struct row_state {
+        int first, last;             // what was drawn on; none when the last is smaller
+        bool is_old, has_old_depths; // to be cleared before anything is drawn
+    };
+
+    row_state &begin_row(int y);
+    void add_runs(int y);
+    void fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style);
+    bool lets_through(int x, int y, float transparency) const;
+
+    int width = 0, height = 0;
+    const xgl_pipeline *view = nullptr;
+    std::uint32_t background = 0;
+    std::vector<std::uint32_t> colors;
+    std::vector<float> depths;
+    std::vector<row_state> rows;
+    std::vector<pixel_run> runs;
+};

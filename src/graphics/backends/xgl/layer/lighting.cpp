@@ -1,0 +1,190 @@
+#include "graphics/backends/xgl/layer/lighting.h"
+
+#include "graphics/backends/xgl/layer/rasters.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+lanes all(float value) {
+    return lanes{value, value, value, 0};
+}
+
+template <class T> const T &of_face(const xgl_context &context, xgl_attribute front, xgl_attribute back, bool is_back) {
+    return context.get<T>(is_back ? back : front);
+}
+
+// The ramp that ends with a colour.
+xgl_ramp ramp_of(const xgl_context &context, int top) {
+    const xgl_object *const map = context.raster().get<xgl_object *>(xgl_color_map);
+    for (const xgl_ramp &ramp : map->get<std::vector<xgl_ramp>>(xgl_ramps))
+        if (ramp.length > 0 && ramp.offset + ramp.length - 1 == top) return ramp;
+    return {top, 1};
+}
+
+surface_shader::face make_face(const xgl_context &context, bool is_back) {
+    const auto coefficient = [&](xgl_attribute front, xgl_attribute back) {
+        return static_cast<float>(of_face<double>(context, front, back, is_back));
+    };
+    const xgl_color &color = of_face<xgl_color>(context, xgl_front_color, xgl_back_color, is_back);
+    surface_shader::face face = {
+        .color = color_lanes(context, color),
+        .ambient = coefficient(xgl_front_ambient, xgl_back_ambient),
+        .diffuse = coefficient(xgl_front_diffuse, xgl_back_diffuse),
+        .specular = coefficient(xgl_front_specular, xgl_back_specular),
+        .power = std::max(coefficient(xgl_front_specular_power, xgl_back_specular_power), 0.0F),
+        .specular_color = color_lanes(
+            context, of_face<xgl_color>(context, xgl_front_specular_color, xgl_back_specular_color, is_back)),
+        .transparency = coefficient(xgl_front_transparency, xgl_back_transparency),
+        .lighting = of_face<int>(context, xgl_front_lighting, xgl_back_lighting, is_back),
+        .has_own_colors = of_face<int>(context, xgl_front_source, xgl_back_source, is_back) == 2,
+        .ramp = {},
+        .least_shine = 1,
+    };
+    if (!context.raster().has_rgb()) face.ramp = ramp_of(context, color.index);
+    constexpr float unseen = 1.0F / 512;
+    if (face.specular > 0) face.least_shine = face.power > 0 ? std::pow(unseen, 1 / face.power) : 0;
+    return face;
+}
+
+} // namespace
+
+lanes color_lanes(const xgl_context &context, const xgl_color &color) {
+    if (!context.raster().has_rgb()) return lanes{0, 0, static_cast<float>(color.index & 0xFF), 0};
+    const auto part = [&](int i) { return (color.rgb[i] > 0 ? std::min(color.rgb[i], 1.0F) : 0) * 255; };
+    return lanes{part(0), part(1), part(2), 0};
+}
+
+// Depth cueing.
+
+depth_cue::depth_cue(const xgl_context &context)
+    : on(context.number(xgl_depth_cue_mode) == 2 && context.raster().has_rgb()),
+      color(context.get<xgl_color>(xgl_depth_cue_color)) {
+    const xgl_pipeline &view = context.pipeline();
+    const auto &planes = context.get<std::array<double, 2>>(xgl_depth_cue_planes);
+    const auto &shares = context.get<std::array<double, 2>>(xgl_depth_cue_scales);
+    near_z = view.device_z(planes[0]);
+    far_z = view.device_z(planes[1]);
+    near_share = static_cast<float>(shares[0]);
+    far_share = static_cast<float>(shares[1]);
+}
+
+float depth_cue::share_at(float z) const {
+    if (!(z > near_z) || far_z <= near_z) return near_share;
+    return z >= far_z ? far_share : near_share + (z - near_z) / (far_z - near_z) * (far_share - near_share);
+}
+
+xgl_color depth_cue::faded(const xgl_color &drawn, float share) const {
+    xgl_color out;
+    for (int i = 0; i < 3; ++i)
+        out.rgb[i] = color.rgb[i] + share * (drawn.rgb[i] - color.rgb[i]);
+    return out;
+}
+lanes depth_cue::faded(const lanes &value, float share) const {
+    const lanes end = {color.rgb[0] * 255, color.rgb[1] * 255, color.rgb[2] * 255, value[3]};
+    return end + lanes{share, share, share, 0} * (value - end);
+}
+
+// Surfaces.
+
+space_vector space_vector::unit() const {
+    const float length = std::sqrt(*this * *this);
+    return length > 1e-20F ? space_vector{x / length, y / length, z / length} : space_vector{0, 0, 1};
+}
+
+surface_shader::surface_shader(const xgl_context &context)
+    : faces{make_face(context, false), make_face(context, true)}, drops_back(context.number(xgl_face_culling) == 2),
+      is_two_sided(context.number(xgl_two_sided)), has_rgb(context.raster().has_rgb()) {
+    const xgl_pipeline &view = context.pipeline();
+    is_perspective = view.is_perspective;
+    std::ranges::copy(view.model, model);
+    // Normals stay upright under the cofactors.
+    const float *const m = model;
+    const float cofactors[] = {m[5] * m[10] - m[6] * m[9], m[6] * m[8] - m[4] * m[10], m[4] * m[9] - m[5] * m[8],
+                               m[2] * m[9] - m[1] * m[10], m[0] * m[10] - m[2] * m[8], m[1] * m[8] - m[0] * m[9],
+                               m[1] * m[6] - m[2] * m[5],  m[2] * m[4] - m[0] * m[6],  m[0] * m[5] - m[1] * m[4]};
+    const float determinant = m[0] * cofactors[0] + m[1] * cofactors[1] + m[2] * cofactors[2];
+    std::ranges::transform(cofactors, normals, [=](float part) { return determinant < 0 ? -part : part; });
+
+    const auto &sources = context.get<std::array<xgl_object *, xgl_max_lights>>(xgl_lights);
+    const auto &switches = context.get<std::array<int, xgl_max_lights>>(xgl_light_switches);
+    for (int i = 0; i < xgl_max_lights; ++i)
+        if (switches[i]) add_light(*sources[i], has_rgb);
+    has_places = is_perspective || std::ranges::any_of(lights, [](const source &light) {
+                     return light.kind == xgl_point_light || light.kind == xgl_spot_light;
+                 });
+}
+
+void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
+    const xgl_color &color = light.get<xgl_color>(xgl_light_color);
+    source made{};
+    made.kind = light.number(xgl_light_type);
+    made.color = has_rgb ? lanes{color.rgb[0], color.rgb[1], color.rgb[2], 0} : all(color.rgb[0]);
+    if (made.kind == xgl_ambient_light) {
+        ambient += made.color;
+        return;
+    }
+    const auto &direction = light.get<std::array<float, 3>>(xgl_light_direction);
+    const auto &position = light.get<std::array<double, 3>>(xgl_light_position);
+    made.direction = (-space_vector{direction[0], direction[1], direction[2]}).unit();
+    made.position = {static_cast<float>(position[0]), static_cast<float>(position[1]), static_cast<float>(position[2])};
+    made.attenuation[0] = light.real(xgl_light_attenuation_1);
+    made.attenuation[1] = light.real(xgl_light_attenuation_2);
+    made.cosine = std::cos(light.real(xgl_light_half_angle) * std::numbers::pi_v<float> / 180);
+    made.exponent = light.real(xgl_light_exponent);
+    lights.push_back(made);
+}
+
+space_vector surface_shader::turn(const float n[3]) const {
+    return {n[0] * normals[0] + n[1] * normals[3] + n[2] * normals[6],
+            n[0] * normals[1] + n[1] * normals[4] + n[2] * normals[7],
+            n[0] * normals[2] + n[1] * normals[5] + n[2] * normals[8]};
+}
+space_vector surface_shader::move(const float p[3]) const {
+    return {p[0] * model[0] + p[1] * model[4] + p[2] * model[8] + model[12],
+            p[0] * model[1] + p[1] * model[5] + p[2] * model[9] + model[13],
+            p[0] * model[2] + p[1] * model[6] + p[2] * model[10] + model[14]};
+}
+
+// With perspective the eye is at the origin, else it looks along z.
+bool surface_shader::faces_eye(const space_vector &normal, const float position[3]) const {
+    return is_perspective ? normal * move(position) < 0 : normal.z > 0;
+}
+
+// How much of a light comes to a place, and from where.
+float surface_shader::reaching(const source &light, const space_vector &place, space_vector *towards) const {
+    *towards = light.direction;
+    if (light.kind == xgl_directional_light) return 1;
+    const space_vector way = light.position - place;
+    const float distance = std::sqrt(way * way);
+    *towards = way.unit();
+    const float share = light.attenuation[0] + light.attenuation[1] * distance;
+    const float left = share > 0 ? std::min(1 / share, 1e3F) : 1;
+    if (light.kind == xgl_point_light) return left;
+    const float cosine = *towards * light.direction;
+    return cosine < light.cosine || cosine <= 0 ? 0 : left * std::pow(cosine, light.exponent);
+}
+
+lanes surface_shader::lit(const face &material, const lanes &color, const space_vector &given, const float position[3],
+                          bool is_front) const {
+    const space_vector unit = given.unit();
+    const space_vector place = has_places ? move(position) : space_vector{0, 0, 0};
+    const space_vector eye = is_perspective ? (-place).unit() : space_vector{0, 0, 1};
+    const space_vector normal = is_front ? unit : -unit;
+    lanes diffuse = ambient * all(material.ambient), specular{};
+    for (const source &light : lights) {
+        space_vector towards;
+        const float arriving = reaching(light, place, &towards), aligned = normal * towards;
+        if (arriving <= 0 || aligned <= 0) continue;
+        diffuse += light.color * all(material.diffuse * arriving * aligned);
+        const float mirrored = 2 * aligned * (normal * eye) - towards * eye;
+        if (mirrored > material.least_shine)
+            specular += light.color * all(material.specular * arriving * std::pow(mirrored, material.power));
+    }
+    if (has_rgb) return color * diffuse + material.specular_color * specular;
+    const float brightness = std::min(diffuse[0] + specular[0], 1.0F);
+    return lanes{
+        0, 0, static_cast<float>(material.ramp.offset) + brightness * static_cast<float>(material.ramp.length - 1), 0};
+}

@@ -1,0 +1,77 @@
+// The colours of surfaces: materials under lights, and how all colours fade with the distance.
+#pragma once
+#include "graphics/backends/xgl/layer/frame_buffer.h"
+
+lanes color_lanes(const xgl_context &context, const xgl_color &color); // as frame buffers have them; the depth is 0
+
+// Between the two planes, colours turn into that of the cue.
+class depth_cue {
+public:
+    explicit depth_cue(const xgl_context &context);
+
+    bool is_on() const { return on; }
+    float share_at(float device_z) const;
+    xgl_color faded(const xgl_color &color, float share) const; // RGB
+    lanes faded(const lanes &value, float share) const;
+
+private:
+    bool on;
+    xgl_color color;
+    float near_z, far_z, near_share, far_share;
+};
+
+struct space_vector {
+    float x, y, z;
+
+    space_vector operator-(const space_vector &other) const { return {x - other.x, y - other.y, z - other.z}; }
+    space_vector operator-() const { return {-x, -y, -z}; }
+    float operator*(const space_vector &other) const { return x * other.x + y * other.y + z * other.z; }
+    space_vector unit() const;
+};
+
+// What holds for all surfaces until an attribute changes.
+class surface_shader {
+public:
+    surface_shader() = default;
+    explicit surface_shader(const xgl_context &context);
+
+    struct face {
+        lanes color;
+        float ambient, diffuse, specular, power;
+        lanes specular_color;
+        float transparency;
+        int lighting;
+        bool has_own_colors;
+        xgl_ramp ramp;     // of indexed colours
+        float least_shine; // below, no highlight can be seen
+    };
+    const face &face_of(bool is_front) const { return faces[!is_front && is_two_sided]; }
+    bool drops(bool is_front) const { return drops_back && !is_front; }
+
+    space_vector turn(const float normal[3]) const; // into the space of the lights, as long as it comes
+    space_vector move(const float position[3]) const;
+    bool faces_eye(const space_vector &normal, const float position[3]) const;
+    bool needs_places() const { return has_places; }
+
+    // The normal of a back face is turned to the eye.
+    lanes lit(const face &material, const lanes &color, const space_vector &normal, const float position[3],
+              bool is_front) const;
+
+private:
+    struct source {
+        int kind;
+        lanes color;
+        float brightness;                 // with indexed colours
+        space_vector direction, position; // the direction leads to the light
+        float attenuation[2], cosine, exponent;
+    };
+
+    void add_light(const xgl_object &light, bool has_rgb);
+    float reaching(const source &light, const space_vector &place, space_vector *towards) const;
+
+    face faces[2]{};
+    bool drops_back = false, is_two_sided = false, has_rgb = false, has_places = false, is_perspective = false;
+    float model[16]{}, normals[9]{};
+    lanes ambient{};
+    std::vector<source> lights;
+};

@@ -1,0 +1,57 @@
+// The way of points to the pixels, and what cuts it short.
+#pragma once
+#include "graphics/backends/xgl/layer/objects.h"
+
+xgl_matrix xgl_product(const xgl_matrix &first, const xgl_matrix &second);
+
+// In pixels with y down, the smaller z nearer. Without perspective, w is 1.
+struct device_point {
+    float x, y, z, w;
+};
+
+struct pixel_area {
+    int left, top, right, bottom; // the last two are outside
+
+    bool is_empty() const { return left >= right || top >= bottom; }
+    bool operator==(const pixel_area &) const = default;
+};
+
+struct xgl_pipeline {
+    float to_device[16]; // before the division by w
+    float model[16];
+    bool is_perspective = false;
+
+    // What is drawn at all.
+    pixel_area area{};
+    float nearest = 0, farthest = 0;
+    bool clips_depth = false;
+
+    xgl_pipeline() = default;
+    explicit xgl_pipeline(const xgl_context &context);
+
+    device_point map(const float p[3]) const {
+        const float *const m = to_device;
+        return {p[0] * m[0] + p[1] * m[4] + p[2] * m[8] + m[12], p[0] * m[1] + p[1] * m[5] + p[2] * m[9] + m[13],
+                p[0] * m[2] + p[1] * m[6] + p[2] * m[10] + m[14],
+                is_perspective ? p[0] * m[3] + p[1] * m[7] + p[2] * m[11] + m[15] : 1};
+    }
+    bool is_seen(const device_point &p) const { // of a divided point
+        return p.x >= static_cast<float>(area.left) && p.x < static_cast<float>(area.right) &&
+               p.y >= static_cast<float>(area.top) && p.y < static_cast<float>(area.bottom) &&
+               (!clips_depth || (p.z >= nearest && p.z <= farthest));
+    }
+
+    // The part of a line that is seen, with divided ends; false when there is none.
+    bool clip(device_point *from, device_point *to) const;
+
+    float device_z(double z) const { return static_cast<float>(z * z_scale + z_shift); } // of a z in the VDC window
+
+private:
+    double z_scale = 0, z_shift = 0;
+};
+
+// Points in front of the eye have a w of at least this.
+constexpr float least_w = 1e-6F;
+inline device_point divided(const device_point &p) {
+    return {p.x / p.w, p.y / p.w, p.z / p.w, 1};
+}

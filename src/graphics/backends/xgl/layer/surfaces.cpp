@@ -1,0 +1,187 @@
+// Triangles and polygons under lights, which go into the raster's frame buffer.
+#include "graphics/backends/xgl/layer/lighting.h"
+#include "graphics/backends/xgl/layer/rasters.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// A point on its way to the pixels. Its colour is found when the first triangle with it is seen.
+struct corner {
+    device_point place;
+    const float *position, *normal; // null without one
+    const xgl_color *color;         // null without one
+    lanes value;
+    int lit_as; // 0 not yet, 1 as a part of a front face, 2 of a back face
+};
+
+class surface_drawer {
+public:
+    explicit surface_drawer(xgl_context &context)
+        : context(context), view(context.pipeline()), cue(context), shader(current_shader(context)),
+          picture(context.raster().surfaces()), style{.transparency = 0,
+                                                      .mixes = context.number(xgl_transparency_method) == 2,
+                                                      .tests_depth = context.number(xgl_hidden_surfaces) != 0,
+                                                      .clips_depth = false} {
+        picture.set_pipeline(&view);
+    }
+
+    corner begin(const float *position, const float *normal, const xgl_color *color) const {
+        return {view.map(position), position, normal, color, lanes{}, 0};
+    }
+
+    // Without normals, its corners run clockwise in front faces.
+    void draw(corner *const (&corners)[3], const float *facet) {
+        const bool is_front = faces_eye(corners, facet);
+        if (shader.drops(is_front)) return;
+        const surface_shader::face &material = shader.face_of(is_front);
+        style.transparency = material.transparency;
+        shaded_point points[3];
+        bool is_behind = false;
+        for (int i = 0; i < 3; ++i) {
+            color(*corners[i], material, facet, is_front);
+            is_behind |= view.is_perspective && corners[i]->place.w < least_w;
+        }
+        if (is_behind) return draw_part_in_front(corners);
+        for (int i = 0; i < 3; ++i)
+            points[i] = to_point(corners[i]->place, corners[i]->value);
+        fill(points[0], points[1], points[2]);
+    }
+
+private:
+    // Most surfaces come in many calls without a change between them.
+    static const surface_shader &current_shader(const xgl_context &context) {
+        static surface_shader shader;
+        static unsigned made_at;
+        static const xgl_context *made_for;
+        if (made_at != xgl_change_count() || made_for != &context) shader = surface_shader(context);
+        made_at = xgl_change_count();
+        made_for = &context;
+        return shader;
+    }
+
+    bool faces_eye(corner *const (&corners)[3], const float *facet) const {
+        if (facet) return shader.faces_eye(shader.turn(facet), corners[0]->position);
+        if (corners[0]->normal) {
+            float sum[3];
+            for (int axis = 0; axis < 3; ++axis)
+                sum[axis] = corners[0]->normal[axis] + corners[1]->normal[axis] + corners[2]->normal[axis];
+            return shader.faces_eye(shader.turn(sum), corners[0]->position);
+        }
+        const device_point a = divided(corners[0]->place), b = divided(corners[1]->place),
+                           c = divided(corners[2]->place);
+        return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0; // y runs down
+    }
+
+    void color(corner &point, const surface_shader::face &material, const float *facet, bool is_front) const {
+        const bool per_facet = material.lighting == xgl_lit_per_facet && facet;
+        const int wanted = is_front ? 1 : 2;
+        if (point.lit_as == wanted && !per_facet) return;
+        point.lit_as = wanted;
+        const lanes own = material.has_own_colors && point.color ? color_lanes(context, *point.color) : material.color;
+        const float *const normal = per_facet || !point.normal ? facet : point.normal;
+        const bool is_lit = material.lighting >= xgl_lit_per_facet && normal;
+        point.value = is_lit ? shader.lit(material, own, shader.turn(normal), point.position, is_front) : own;
+        if (cue.is_on()) point.value = cue.faded(point.value, cue.share_at(point.place.z / point.place.w));
+    }
+
+    static shaded_point to_point(const device_point &place, lanes value) {
+        const device_point seen = divided(place);
+        value[3] = seen.z;
+        return {seen.x, seen.y, value};
+    }
+
+    void fill(const shaded_point &a, const shaded_point &b, const shaded_point &c) {
+        const auto is_within = [&](const shaded_point &p) {
+            return p.value[3] >= view.nearest && p.value[3] <= view.farthest;
+        };
+        style.clips_depth = view.clips_depth && !(is_within(a) && is_within(b) && is_within(c));
+        picture.fill_triangle(a, b, c, style);
+    }
+
+    void draw_part_in_front(corner *const (&corners)[3]) {
+        shaded_point left[4];
+        int count = 0;
+        for (int i = 0; i < 3; ++i) {
+            const corner &from = *corners[i], &to = *corners[(i + 1) % 3];
+            const float from_w = from.place.w - least_w, to_w = to.place.w - least_w;
+            if (from_w >= 0) left[count++] = to_point(from.place, from.value);
+            if ((from_w >= 0) == (to_w >= 0)) continue;
+            const float part = from_w / (from_w - to_w);
+            const lanes share = {part, part, part, part};
+            const device_point &a = from.place, &b = to.place;
+            left[count++] =
+                to_point({a.x + part * (b.x - a.x), a.y + part * (b.y - a.y), a.z + part * (b.z - a.z), least_w},
+                         from.value + share * (to.value - from.value));
+        }
+        for (int i = 2; i < count; ++i)
+            fill(left[0], left[i - 1], left[i]);
+    }
+
+    const xgl_context &context;
+    const xgl_pipeline &view;
+    const depth_cue cue;
+    const surface_shader &shader;
+    frame_buffer &picture;
+    surface_style style;
+};
+
+corner begin(const surface_drawer &drawer, const xgl_point_list &list, int i) {
+    switch (list.type) {
+    case xgl_point_type::normal: {
+        const auto &point = static_cast<const xgl_normal_point *>(list.points)[i];
+        return drawer.begin(point.position, point.normal, nullptr);
+    }
+    case xgl_point_type::color: {
+        const auto &point = static_cast<const xgl_color_point *>(list.points)[i];
+        return drawer.begin(point.position, nullptr, &point.color);
+    }
+    case xgl_point_type::color_normal: {
+        const auto &point = static_cast<const xgl_color_normal_point *>(list.points)[i];
+        return drawer.begin(point.position, point.normal, &point.color);
+    }
+    default:
+        return drawer.begin(static_cast<const xgl_point *>(list.points)[i].position, nullptr, nullptr);
+    }
+}
+
+bool is_flat(const xgl_context &context) { // drawn at once, in one colour
+    return !context.number(xgl_hidden_surfaces) && context.number(xgl_front_lighting) <= xgl_unlit &&
+           context.number(xgl_front_source) != 2;
+}
+
+} // namespace
+
+void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, const xgl_point_list &points) {
+    constexpr float no_normal[3] = {};
+    xgl_context &context = context_of(object);
+    if (points.count < 3) return;
+    if (is_flat(context) || context.number(xgl_interior) == xgl_outlined) {
+        if (points.type == xgl_point_type::plain) xgl_polygon(object, no_normal, points);
+        return;
+    }
+    surface_drawer drawer(context);
+    corner first = begin(drawer, points, 0), before = begin(drawer, points, 1);
+    for (int i = 2; i < points.count; ++i) {
+        corner last = begin(drawer, points, i);
+        drawer.draw({&first, &before, &last}, facets ? facets->normals[0] : nullptr);
+        before = last;
+    }
+}
+
+void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const xgl_point_list &points) {
+    if (points.count < 3) return;
+    surface_drawer drawer(context_of(object));
+    corner last[3] = {begin(drawer, points, 0), begin(drawer, points, 1), {}};
+    for (int i = 2; i < points.count; ++i) {
+        last[i % 3] = begin(drawer, points, i);
+        corner &a = last[(i + 1) % 3], &b = last[(i + 2) % 3], &c = last[i % 3];
+        // Every second triangle runs the other way; the first one of a strip counterclockwise.
+        const float *const facet = facets ? facets->normals[i - 2] : nullptr;
+        if (i % 2)
+            drawer.draw({&a, &b, &c}, facet);
+        else
+            drawer.draw({&a, &c, &b}, facet);
+    }
+}
