@@ -81,7 +81,7 @@ void end_erasing() {
 xgl_color smi_color_of_entry(const smi_window_info &info, int entry) {
     if (!smi_has_rgb()) return {.index = entry};
     double rgb[3];
-    x_get_cache_rgb(info.resources, entry, rgb);
+    x_get_color_of_index(info.resources, entry, rgb);
     return {{static_cast<float>(rgb[0]), static_cast<float>(rgb[1]), static_cast<float>(rgb[2])}};
 }
 

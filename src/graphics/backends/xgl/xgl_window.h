@@ -81,7 +81,7 @@ struct smi_window_info : window_info {
     xgl_color background{};
 
     // Shading.
-    int shading = shaded_by_nothing, shading_sent = shaded_by_nothing;
+    int shading = shaded_by_normals, shading_sent = shaded_by_nothing;
     int two_sided_wanted = 0, two_sided = 0;
     int color_shaded = 0;
     int batch_form = -1; // whether the strips of the batch are shaded by their own colours; -1 before the first one

@@ -183,7 +183,10 @@ lanes surface_shader::lit(const face &material, const lanes &color, const space_
         if (mirrored > material.least_shine)
             specular += light.color * all(material.specular * arriving * std::pow(mirrored, material.power));
     }
-    if (has_rgb) return color * diffuse + material.specular_color * specular;
+    if (has_rgb) {
+        const lanes sum = color * diffuse + material.specular_color * specular, most = all(255);
+        return sum > most ? most : sum;
+    }
     const float brightness = std::min(diffuse[0] + specular[0], 1.0F);
     return lanes{
         0, 0, static_cast<float>(material.ramp.offset) + brightness * static_cast<float>(material.ramp.length - 1), 0};
