@@ -5,10 +5,26 @@
 #include "graphics/draw/colours/slots.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
+#include "math/matrix4.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+
+namespace {
+
+// Edges lie as deep as their faces, and would be hidden by halves.
+class over_faces {
+public:
+    explicit over_faces(graph_window *window) : window(window) { window->functions.set_edge_overlay(window, 1); }
+    ~over_faces() { window->functions.set_edge_overlay(window, 0); }
+    over_faces(const over_faces &) = delete;
+
+private:
+    graph_window *window;
+};
+
+} // namespace
 
 solid::~solid() {
     har_free(&vertices);
@@ -23,10 +39,16 @@ void solid::add(const std::array<double, 3> &place, const std::array<double, 3> 
     std::ranges::copy(normal, made.normal);
 }
 
-void solid::add_square(const std::array<int, 4> &corners, int edge_color) {
+void solid::add_square(const std::array<int, 4> &corners, int color) {
     const auto [a, b, c, d] = corners;
-    triangles.push_back({{a, b, c}, {edge_color, edge_color, edge_color::none}, {}});
-    triangles.push_back({{a, c, d}, {edge_color::none, edge_color, edge_color}, {}});
+    triangles.push_back({{a, b, c}, {color, color, edge_color::none}, {}});
+    triangles.push_back({{a, c, d}, {edge_color::none, color, color}, {}});
+    if (color == edge_color::none) return;
+    for (auto triangle = triangles.end() - 2; triangle != triangles.end(); ++triangle) {
+        edge_record &edge = edges.emplace_back();
+        std::ranges::copy(triangle->vertices, edge.vertices);
+        std::ranges::copy(triangle->edge_colors, edge.colors);
+    }
 }
 
 void solid::add_strip(const std::vector<int> &corners, const std::vector<int> &edge_colors) {
@@ -44,6 +66,9 @@ void solid::add_strip(const std::vector<int> &corners, const std::vector<int> &e
 void solid::write_block(graph_window *window) {
     window->functions.write_triangle_block(window, static_cast<int>(triangles.size()), triangles.data(),
                                            reinterpret_cast<void **>(vertices), 0);
+    const over_faces lifted(window);
+    window->functions.write_edge_block(window, static_cast<int>(edges.size()), edges.data(),
+                                       reinterpret_cast<void **>(vertices));
 }
 
 void solid::write_strips(graph_window *window) {
@@ -51,6 +76,7 @@ void solid::write_strips(graph_window *window) {
     for (strip &made : strips)
         if (const int count = xar_count_func(&made.sent)) // otherwise it went into a later one
             device.write_strip(window, count, &made.sent, &made.converted);
+    const over_faces lifted(window);
     for (const strip &made : strips)
         if (!made.edge_colors.empty())
             device.write_strip_edges(window, static_cast<int>(made.vertices.size()), made.vertices.data(),
@@ -118,6 +144,12 @@ void shade(graph_window *window, int material, solid &shown, void (solid::*write
     matrix4 view;
     get_current_view(view);
     device.init_window(window, view, nullptr, 0, 0, 0, 0, shown.reach, -shown.reach);
+    vector front = {0, 0, shown.reach}, back = {0, 0, -shown.reach};
+    for (double *const point : {front, back}) {
+        point_x_matrix4(view, point, point);
+        point_x_matrix4(window->pan_zoom_pixel, point, point);
+    }
+    device.set_clipping_ortho(window, front[2], back[2]);
     const int sides[] = {material, material};
     device.set_cur_material(window, sides);
     (shown.*write)(window);

@@ -34,6 +34,7 @@ private:
 
     block_vertex **vertices = nullptr; // a chunked array
     std::vector<triangle_record> triangles;
+    std::vector<edge_record> edges; // for devices that draw them by themselves
     std::vector<strip> strips;
 };
 
