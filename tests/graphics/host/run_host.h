@@ -13,6 +13,6 @@ inline std::string run_host(const std::string &configuration, const std::string 
     write_file("config.kov", configuration);
     write_file("script", script);
     const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
-    EXPECT_EQ(std::system(("HOME=\"$PWD\" '" + host + "' " + options + " script > printed").c_str()), 0);
+    EXPECT_EQ(std::system(("env -u DISPLAY HOME=\"$PWD\" '" + host + "' " + options + " script > printed").c_str()), 0);
     return read_file("printed");
 }

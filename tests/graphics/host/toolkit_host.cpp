@@ -51,7 +51,7 @@ void bind_functions() {
 
 bool start_toolkit(bool record) {
     bind_functions();
-    if (!kov_tool_initialize(0)) return false;
+    if (!kov_tool_initialize(std::getenv("DISPLAY") != nullptr)) return false;
     if (get_graphics_type() == 0) set_input_mode(input_modes::standard_input);
     if (record) record_device_calls();
     // The first window ever sized also places the menus, so the base window comes before the message window.

@@ -71,7 +71,7 @@ void ask_at_picks() {
 }
 
 int run_application() {
-    started_toolkit toolkit(start_framework);
+    started_toolkit toolkit(graphics_types::x_windows, start_framework);
     set_refresh_func(refresh_other, draw_box);
     refresh_window(toolkit.base, 2);
     open_panel();

@@ -5,12 +5,14 @@
 #include "base/base.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/colours.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/images.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/back_end_binding.h"
 #include "graphics/window_calls.h"
 #include "support/source_path.h"
 
@@ -18,7 +20,11 @@ struct started_toolkit {
     graph_window *base;
 
     // An application that has more to start does it before the toolkit.
-    explicit started_toolkit(const std::function<void()> &start_others = [] {}) {
+    explicit started_toolkit(
+        int graphics_type = graphics_types::x_windows, const std::function<void()> &start_others = [] {}) {
+        constexpr int final_choice = 2;
+        set_graphics_type(graphics_type);
+        set_graphics_priority(final_choice);
         setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
         Initialize_Core_system();
         Initialize_Toolkit_File_Man("lumidex", nullptr);
@@ -41,7 +47,7 @@ struct started_toolkit {
         const int from_below = base->device->height - 1 - y;
         const int area[] = {x, from_below, x, from_below};
         kovimage picture = {};
-        EXPECT_EQ(base->functions.window_bitmap_read(base, area, &picture), 0);
+        EXPECT_EQ(x11_window_bitmap_read(base, area, &picture), 0);
         const int color = picture.color_count == 1 ? picture.colors[0] : -1;
         release_kovimage(&picture);
         return color;
@@ -56,10 +62,11 @@ struct started_toolkit {
     }
 };
 
-inline void on_toolkit(screen_size server, const std::function<void(started_toolkit &)> &work) {
+inline void on_toolkit(screen_size server, const std::function<void(started_toolkit &)> &work,
+                       int graphics_type = graphics_types::x_windows) {
     test_screen screen(server);
-    run_on(screen, [&work] {
-        started_toolkit toolkit;
+    run_on(screen, [&work, graphics_type] {
+        started_toolkit toolkit(graphics_type);
         work(toolkit);
     });
 }
