@@ -142,8 +142,14 @@ void delete_context(smi_window_info &info) {
     }
 }
 
-int create_by_x11(graph_window *window, int id, const wchar_t *title, int kind, const double *canvas) {
+// Whichever window is asked, the pick may lie in one of XGL, where y runs up.
+void leave_to_x11(graph_window *window) {
     x11_get_graph_funcs(&window->functions);
+    window->functions.get_buttons_pointers = smi_get_buttons_pointers;
+}
+
+int create_by_x11(graph_window *window, int id, const wchar_t *title, int kind, const double *canvas) {
+    leave_to_x11(window);
     return x11_create_window(window, id, title, kind, canvas);
 }
 
@@ -165,7 +171,7 @@ int smi_create_window(graph_window *window, int id, const wchar_t *title, int ki
     if (!window->frame_window) window->device->ext_window = window->device->window;
     if (create_raster_and_context(window) == 0) return 0;
     // Without a size there is nothing for XGL to draw in.
-    x11_get_graph_funcs(&window->functions);
+    leave_to_x11(window);
     window->has_device_window = 1;
     return 0;
 }
