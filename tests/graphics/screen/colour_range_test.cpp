@@ -1,8 +1,11 @@
+#include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
 #include <thread>
 
 TEST(TheColourRange, IsEditedWithMouseAndKeyboard) {
+    temporary_directory directory; // the current one
+    write_file("config.kov", "graphics X_WINDOWS\n");
     test_screen screen({1280, 1024, 24});
     program &host =
         screen.start({"sh", "-c",
