@@ -92,6 +92,19 @@ TEST_F(TrailInput, QueuesCommands) {
     EXPECT_STREQ(command, "SAVE  ALL");
 }
 
+TEST_F(TrailInput, HandsPicksToTheCallbackOfTheirWindow) {
+    static std::vector<double> given;
+    const auto keep = [](kov_window *, const double *point, int button, int held, std::intptr_t data) {
+        given = {point[0], point[1], 1. * button, 1. * held, 1. * data};
+        return 1;
+    };
+    mouse_callback *const before = kov_set_mouse_callback(get_current_window_ptr(), keep, 7);
+    give("** 0.5 0.25 " + std::to_string(kov_get_current_window()) + " 2 4\n");
+    EXPECT_EQ(take(), 0);
+    kov_reset_mouse_callback(get_current_window_ptr(), before);
+    EXPECT_THAT(given, ElementsAre(500, 210.9375, pick_code::right, pick_code::middle, 7));
+}
+
 TEST_F(TrailInput, SaysWhatIsWrongWithALine) {
     const struct {
         const char *line, *message;

@@ -152,7 +152,7 @@ int do_window_mouse_callback(int window_id, const vector point, int button, int 
     }
     const window_size size = size_of(window);
     const vector place = {point[0] * size.width, point[1] * size.height, point[2]};
-    if (bundle->mouse.function(bundle, place, bundle->mouse.data) == 1) *result = 0;
+    if (bundle->mouse.function(bundle, place, button, held, bundle->mouse.data) == 1) *result = 0;
     return 1;
 }
 
