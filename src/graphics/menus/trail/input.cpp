@@ -39,10 +39,9 @@ struct {
 } input;
 
 void forget_file() {
-    if (!input.file) return;
-    std::fclose(std::exchange(input.file, nullptr));
     set_trail_search(0);
     input.rest.clear();
+    if (input.file) std::fclose(std::exchange(input.file, nullptr));
 }
 
 // The next line of the file, or the next piece of a long one. False at the end.

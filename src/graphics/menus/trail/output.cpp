@@ -33,10 +33,11 @@ struct {
     std::wstring directory;
 } output;
 
-void write(const std::string &text, bool flushes) {
+// Each line goes to the disk at once: the trail is what is left when the program ends by a fault.
+void write(const std::string &text) {
     if (output.is_on != 1 || !output.file) return;
     vzo_fputs(output.file, text.c_str());
-    if (flushes) vzo_flush_file(output.file);
+    if (!output.is_buffered) vzo_flush_file(output.file);
 }
 
 void forget_file() {
@@ -53,7 +54,7 @@ std::string name_of(const KovFile *file) {
 void write_comment(std::wstring_view text) {
     do {
         const std::size_t end = std::min({text.find(L'\n'), text.size(), longest_comment});
-        write("!" + to_narrow(std::wstring(text.substr(0, end)).c_str()) + "\n", false);
+        write("!" + to_narrow(std::wstring(text.substr(0, end)).c_str()) + "\n");
         text.remove_prefix(end);
         if (text.starts_with(L'\n')) text.remove_prefix(1);
     } while (!text.empty());
@@ -127,7 +128,6 @@ int trl_open_output() {
     output.is_on = 1;
     trl_comment("trail file version No. 873");
     if (const char *const version = bound::get_version_string()) trl_comment(version);
-    vzo_flush_file(output.file);
     return 1;
 }
 
@@ -150,7 +150,7 @@ void set_user_trail_dir(const wchar_t *directory) {
 }
 
 void trl_put(const char *line) {
-    write(line, !output.is_buffered);
+    write(line);
     clear_stop_sign_trail_counters(); // they count from line to line
 }
 void trl_putw(const wchar_t *line) {

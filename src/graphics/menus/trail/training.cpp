@@ -156,10 +156,6 @@ int define_menu(int count, const wchar_t *const *words) {
     return 1;
 }
 
-int leave_menu(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-    return kovmenu_exit_up();
-}
-
 int make_menu(const std::string &name, const option_menu &menu, int shown) {
     std::vector<const wchar_t *> keys, helps;
     for (int i = 0; i < shown; i++)

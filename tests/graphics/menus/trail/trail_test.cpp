@@ -62,6 +62,11 @@ TEST_F(Trail, HasALineForEachInput) {
                              "\n!" + std::string(47, 'b') + "\n");
 }
 
+TEST_F(Trail, HoldsWhatWasSaidBeforeACrash) {
+    trl_comment("last words");
+    EXPECT_EQ(read_file("trail.txt.1"), header + "!last words\n");
+}
+
 TEST_F(Trail, WritesTheSameTrailAgain) {
     const std::string lines = "#Change_Window 0\n0.500000 0.250000 L\n0.100000 0.100000 R\n3.000000 8.000000 D\n";
     ASSERT_TRUE(open(header + lines));
