@@ -83,7 +83,8 @@ bool run_mapkey(const std::wstring &text) {
 
 // Whether the line is used up.
 bool act_on_key_line() {
-    if (scroll_menus_by_pattern(key_line.data())) key_line.resize(std::wcslen(key_line.c_str()));
+    scroll_menus_by_pattern(key_line.data()); // cuts it at a tab
+    key_line.resize(std::wcslen(key_line.c_str()));
     const typed_line line = read_line(key_line);
     const bool has_function_key = !line.text.empty() && is_function_key(line.text[0]);
     if (!has_function_key) msg_putwstr(line.text.c_str(), 1, 1);
