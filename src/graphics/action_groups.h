@@ -81,6 +81,8 @@ std::intptr_t get_ag_data(int index); // 0 when there is none
 int change_ag_range(const char *name, double minimum, double maximum);
 int change_ag_abs_value(const char *name, double value);
 
+void print_action_group(int index);
+
 void delete_all_action_groups(action_group_list *groups); // of a bundle that goes
 
 // Callbacks.
@@ -105,6 +107,7 @@ int register_callback_(window_ref *window, action_callback function, std::intptr
 int add_to_callback(int callback, int group);
 int remove_callback(action_callback function);
 int set_callback_data(action_callback function, std::intptr_t data);
+void print_callback_info(int callback);              // with what it has still to be told
 void delete_all_callbacks(callback_list *callbacks); // of a bundle that goes
 
 int ag_dummy_callback(std::intptr_t data, std::span<const fired_action> fired);         // 0

@@ -13,13 +13,7 @@
 
 namespace {
 
-constexpr int trace_groups = 1717; // a run mode
 constexpr int unknown_name = 100;
-
-kov_window *bundle_of(window_ref *window) {
-    if (!window) return get_current_window_ptr();
-    return is_bundle(window) ? static_cast<kov_window *>(window) : kov_window_from_drawing_window(window);
-}
 
 void report(int mode, const char *format, const char *name) {
     if (get_run_mode() == mode) kov_printf(format, name);
@@ -64,6 +58,11 @@ void redraw_gauge(const action_group &group) {
 }
 
 } // namespace
+
+kov_window *bundle_of(window_ref *window) {
+    if (!window) return get_current_window_ptr();
+    return is_bundle(window) ? static_cast<kov_window *>(window) : kov_window_from_drawing_window(window);
+}
 
 std::vector<action_group> &groups_of(window_ref *window) {
     action_group_list *&list = bundle_of(window)->action_groups;
@@ -204,6 +203,15 @@ int change_ag_abs_value(const char *name, double value) {
         redraw_gauge(group);
     });
     return index < 0 ? unknown_name : 0;
+}
+
+void print_action_group(int index) {
+    const action_group *const group = get_ag_from_id(index);
+    if (!group) return;
+    kov_printf("Action Group name: %s, id: %d\n  Inputs: ", group->name, index);
+    for (const int input : inputs_of(*group))
+        kov_printf("%d  ", input);
+    kov_printf("\n");
 }
 
 void delete_all_action_groups(action_group_list *list) {

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr int trace_groups = 1717; // a run mode
+constexpr int redraw_all_gauges = 34; // a run mode: also when a mouse has moved their values
 constexpr double finest = 1 / 32., coarsest = 32;
 
 struct {
@@ -117,7 +117,9 @@ bool is_possible(const input_event &event) {
 
 int flags_of(const action_group &group, const input_event &event) {
     const bool has_slider = which_thermo_from_id(group.index) >= 0;
-    if (!has_slider || event.kind == event_spaceball || event.kind == event_mouse) return -1;
+    const bool moves_freely = event.kind == event_spaceball || event.kind == event_mouse;
+    if (has_slider && moves_freely && get_run_mode() == redraw_all_gauges) return -2;
+    if (!has_slider || moves_freely) return -1;
     return event.kind == event_slider ? event.slider.button : 0;
 }
 
@@ -158,6 +160,14 @@ void offer_control_key(const input_event &event) {
     devices.control_state = state;
 }
 
+// Into the range by whole turns. A value at either end stays there.
+double wrapped(double value, double minimum, double maximum) {
+    const double range = maximum - minimum;
+    if (value > maximum) return value - range * std::ceil((value - maximum) / range);
+    if (value < minimum) return value + range * std::ceil((minimum - value) / range);
+    return value;
+}
+
 // What the callback gets, once the group has taken the change.
 void apply(action_group *group, fired_action *fired) {
     const double range = group->maximum - group->minimum, before = group->value;
@@ -167,8 +177,7 @@ void apply(action_group *group, fired_action *fired) {
     }
     double value = before + fired->value * range;
     if (group->flags & action_group_flag::wraps) {
-        value = group->minimum + std::fmod(value - group->minimum, range);
-        if (value < group->minimum) value += range;
+        value = wrapped(value, group->minimum, group->maximum);
     } else if (!(group->flags & action_group_flag::unlimited)) {
         const double kept = std::clamp(value, group->minimum, group->maximum);
         if (kept != value) fired->value = (kept - before) / range;
@@ -200,11 +209,9 @@ int process_mouse(input_event *event, bool in_window_units, int *answer) {
 } // namespace
 
 std::vector<input_callback> &callbacks_of(window_ref *window) {
-    kov_window *const bundle = window && is_bundle(window) ? static_cast<kov_window *>(window)
-                               : window                    ? kov_window_from_drawing_window(window)
-                                                           : get_current_window_ptr();
-    if (!bundle->callbacks) bundle->callbacks = new callback_list;
-    return bundle->callbacks->callbacks;
+    callback_list *&list = bundle_of(window)->callbacks;
+    if (!list) list = new callback_list;
+    return list->callbacks;
 }
 
 int process_event(input_event *event, int in_window_units) {
@@ -309,6 +316,16 @@ int set_callback_data(action_callback function, std::intptr_t data) {
     if (place == callbacks_of(nullptr).end()) return no_such_callback;
     place->data = data;
     return 0;
+}
+void print_callback_info(int index) {
+    const std::vector<input_callback> &callbacks = callbacks_of(nullptr);
+    if (index < 0 || index >= static_cast<int>(callbacks.size())) return;
+    kov_printf("Callback id: %d\n", index);
+    for (const int group : callbacks[index].groups)
+        print_action_group(group);
+    kov_printf("Actions: \n");
+    for (const fired_action &action : callbacks[index].fired)
+        kov_printf("  Action Group id: %d  Value: %f\n", action.group, action.value);
 }
 void delete_all_callbacks(callback_list *callbacks) {
     delete callbacks;

@@ -6,6 +6,8 @@
 
 struct kov_window;
 
+constexpr int trace_groups = 1717; // a run mode
+
 struct action_group_list {
     std::vector<action_group> groups;
 };
@@ -20,5 +22,6 @@ struct callback_list {
 };
 
 // Of a window, of its bundle, or for null of the current one. Empty lists are made where there are none.
+kov_window *bundle_of(window_ref *window);
 std::vector<action_group> &groups_of(window_ref *window);
 std::vector<input_callback> &callbacks_of(window_ref *window);

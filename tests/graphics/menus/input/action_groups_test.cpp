@@ -46,6 +46,9 @@ TEST_F(ActionGroups, KeepTheirRange) {
         ASSERT_EQ(delivered.size(), 1);
         EXPECT_NEAR(delivered[0], expected, 1e-12);
     }
+    set_action_group_attribs("TURN", {.value = 0.5, .flags = action_group_flag::wraps});
+    turn_dial(1, 0.5);
+    EXPECT_EQ(get_ag_from_id(group)->value, 1) << "the end belongs to the range";
     set_action_group_attribs("TURN", {.minimum = 2, .maximum = 2, .value = 2, .flags = 8});
     turn_dial(1, 0.5);
     EXPECT_EQ(get_ag_from_id(group)->value, 2);
