@@ -110,9 +110,8 @@ double get_saved_scale();
 // Picks.
 
 // Waits until the user picks a point or gives a command, in whichever window takes input, and answers which (an
-// input_command of toolkit.h). drag, which may be null, gets
-// the button that was held while the mouse moved; only then such moves end the wait. With snap, points keep to the
-// grid.
+// input_command of toolkit.h). drag, which may be null, gets the button that was held while the mouse moved; only then
+// such moves end the wait. With snap, points keep to the grid.
 int mousexy(graphic_pick *pick, int *drag, int snap);
 
 // One look at a window, or at the current one for -1.

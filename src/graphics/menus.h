@@ -108,7 +108,7 @@ void set_horiz_menu_right_x_coord(double x);
 void set_top_menu_y_coord(double y);
 int top_menu_used();                                   // a menu runs along the top of the screen,
 double get_top_menu_total_height(double *item_height); // and this is its height; the address may be null
-double round_to_mult(double value, double factor);     // up to whole pixels, of which a unit has `factor`
+double round_to_mult(double value, double factor);     // to whole pixels, of which a unit has `factor`
 
 struct menu_constants {
     double item_width, title_height, margin, gap, item_height;

@@ -173,8 +173,8 @@ struct window_data {
     std::intptr_t words[6];
 };
 
-// What an application wants to do with picks and moves in a window: 1 when it has used one up. held is the button that is
-// down while the mouse moves.
+// What an application wants to do with picks and moves in a window: 1 when it has used one up. held is the button that
+// is down while the mouse moves.
 struct mouse_callback {
     int (*function)(kov_window *, const double *point, int button, int held, std::intptr_t data);
     std::intptr_t data;

@@ -117,7 +117,7 @@ int find_last_menu_on_screen_(int (*accepts)(unsigned type)) {
 }
 
 int is_menu_below_menu(int menu, int other) {
-    return level_of(menu) > level_of(other);
+    return level_of(menu) < level_of(other);
 }
 
 int get_menu_level(int level) {

@@ -50,7 +50,7 @@ int find_main_menu_for_menu(int menu, unsigned *type); // the one that an auxili
 int find_last_mapped_menu(int column, int below_menu); // in any column for -1; -1 begins with the newest menu
 int find_first_unmapped_menu();
 int find_last_menu_on_screen_(int (*accepts)(unsigned type));
-int is_menu_below_menu(int menu, int other); // whether it was opened after the other
+int is_menu_below_menu(int menu, int other); // whether the other was opened after it
 int get_menu_level(int level);               // how many menus lead to this one in which something was picked
 
 // What is known of a menu.

@@ -14,6 +14,10 @@ int kovmenu_expand(const char *menu, const char *file);
 int kovmenu_expand_from_strings(const char *menu, const wchar_t *const *keys, const wchar_t *const *helps,
                                 const wchar_t *const *labels);
 
+// The same without touching the menu's head and tail actions. 0 for null keys.
+int add_items_from_strings(int menu, const wchar_t *const *keys, const wchar_t *const *helps,
+                           const wchar_t *const *labels);
+
 // What a program changes in menus that come from files. A row without items is skipped, one without a menu ends the
 // rows.
 struct menu_table_row {
@@ -21,10 +25,6 @@ struct menu_table_row {
     const char *items; // a menu file, too
 };
 void kovmenu_expand_menus(const menu_table_row *rows);
-
-// The same without touching the menu's head and tail actions. 0 for null keys.
-int add_items_from_strings(int menu, const wchar_t *const *keys, const wchar_t *const *helps,
-                           const wchar_t *const *labels);
 
 // A menu of values. The texts stay the caller's, and must live as long as the menu. In a same-action menu each item has
 // a state of its own; an action bound to "#ALL" is that of all of them, and gets the value's index.

@@ -135,7 +135,7 @@ item *load_tmp_item(KovFile *file) {
 }
 
 int load_menu_file(menu *record, int number, menu_load_mode mode, const char *file_name) {
-    menu_file file(file_name);
+    menu_file file(file_name ? file_name : to_narrow(record->file_name.c_str()).c_str());
     if (mode == expand_menu) {
         item unused;
         read_title(record, &unused, file);

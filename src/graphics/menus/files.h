@@ -10,8 +10,9 @@
 
 enum menu_load_mode { create_menu, expand_menu, read_menu_items };
 
-// Reads a file into a menu's record. Without a file or a title the program ends. An item that the menu has already, or
-// that was removed for good, is left out: when that happens to a menu that is expanded, the answer is 0, else 1.
+// Reads a file into a menu's record; null stands for the one that it was made from. Without a file or a title the
+// program ends. An item that the menu has already, or that was removed for good, is left out: when that happens to a
+// menu that is expanded, the answer is 0, else 1.
 int load_menu_file(menu *record, int number, menu_load_mode mode, const char *file);
 int load_kov_menu_ptr(menu *record, const char *file); // only its title and items
 

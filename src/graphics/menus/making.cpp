@@ -29,10 +29,6 @@ constexpr int usual_rows = 18, least_limit = 3;
 constexpr int no_suffix = -1;
 constexpr char dialog_prefix[] = "~PH~";
 
-int leave(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-    return kovmenu_exit_up();
-}
-
 int do_nothing(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
     return 0;
 }
@@ -78,10 +74,6 @@ int rows_of(int menu) {
     return std::min(screen_menu_items_number(menu), usual_rows);
 }
 
-int find_known_menu(const char *menu) {
-    return menu ? find_menu_(to_wide(menu).c_str()) : -1;
-}
-
 // The item that users want to run when a menu comes up with this suffix.
 void push_default_item(int menu, int suffix) {
     const std::wstring name = (key_text_of_menu(menu) + plain_suffix(suffix)).substr(0, menu_key_length);
@@ -114,7 +106,7 @@ bool is_end(const char *name) {
 menu_group find_group(const char *const *names, unsigned attributes) {
     menu_group group{{}, attributes};
     for (; !is_end(*names); names++) {
-        const int menu = find_known_menu(*names);
+        const int menu = find_menu_named(*names);
         if (menu < 0) end_without("Make compound menu: %s menu not found.\n", *names);
         reset_menu(menu);
         group.rows += rows_of(menu) + (group.has_titles() && !group.menus.empty());
@@ -139,7 +131,7 @@ int find_or_create_title_part(int menu) {
     const wchar_t *keys[] = {title_of_menu(menu), nullptr};
     const int made = kovmenu_create_from_strings(name.c_str(), keys, nullptr, nullptr, nullptr);
     const std::wstring key = key_text_of_menu(made);
-    kovmenu_on_button_ws(key.c_str(), key.c_str(), leave, 0, 0);
+    kovmenu_on_button_ws(key.c_str(), key.c_str(), leave_menu, 0, 0);
     kovmenu_on_button_ws(key.c_str(), key_text_of_menu_item(made, 0), do_nothing, 0, 0);
     set_accessible_of_menu_item(made, 0, 0);
     return made;
@@ -221,12 +213,12 @@ int kovmenu_make_subset(unsigned type, const char *menu, int most_rows) {
 }
 
 int kovmenu_make_var_title_subset(unsigned type, const char *menu, int suffix, int most_rows) {
-    const int rows = screen_menu_items_number(find_known_menu(menu));
+    const int rows = screen_menu_items_number(find_menu_named(menu));
     return kovmenu_make_var_title_size(type, menu, suffix, std::min(rows, std::max(most_rows, least_limit)));
 }
 
 int kovmenu_make_var_title_size(unsigned type, const char *name, int suffix, int rows) {
-    const int menu = find_known_menu(name);
+    const int menu = find_menu_named(name);
     if (menu < 0) return -1;
     if (const int slot = find_active_of_menu_num(menu); slot >= 0) return slot;
 
@@ -314,6 +306,10 @@ int kovmenu_done() {
 
 int kovmenu_exit_up() {
     return kovmenu_done();
+}
+
+int leave_menu(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+    return kovmenu_exit_up();
 }
 
 int kovmenu_exit_action_up(int value) {

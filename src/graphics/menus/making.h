@@ -27,6 +27,9 @@ int kovmenu_done();                  // leaves the newest menu: 0 when there is 
 void trp_exit_menu();                // what is done for each menu when an error is raised
 int kovmenu_is_up(const char *menu); // whether it is on the screen
 
+// An action that does nothing but leave the newest menu: what titles usually do.
+int leave_menu(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t);
+
 // A menu can stand for a dialog: it has no window, and its commands come from there.
 const char *kovmenu_plchldr_prefix(); // how its name begins
 int kovmenu_top_cmd_from_dlg();       // whether the next command is one of a dialog

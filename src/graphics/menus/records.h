@@ -107,8 +107,8 @@ struct item_access_info {
     int current = -1;                        // that value
     int count = 0;
     std::vector<item_state> states; // of same-action menus
-    std::unordered_map<std::wstring, std::vector<int>>
-        alike; // values by the capitals of their keys, once one is sought
+    // Values by the capitals of their keys, once one is sought.
+    std::unordered_map<std::wstring, std::vector<int>> alike;
     item template_item;
 };
 

@@ -70,7 +70,7 @@ int pop_top_entry() {
     if (push_pop_disabled) return menu_push_refused;
     if (pushed.empty()) return stack_is_empty;
     const auto [menu, column] = pushed.back();
-    if (!is_menu_below_menu(menu, top_menu())) {
+    if (!is_menu_below_menu(top_menu(), menu)) {
         if (get_run_mode()) kov_printf("W: pop_menu: invalid call .\n");
         return menu_push_refused;
     }

@@ -89,9 +89,8 @@ const wchar_t *get_cur_command_buffer() {
 }
 
 int command_is_buffered() {
-    return std::ranges::any_of(sequences, [](const sequence &one) {
-        return one.text.find_first_of({menu_command, mapkey, 0}, one.position) != one.text.npos;
-    });
+    return std::ranges::any_of(
+        sequences, [](const sequence &one) { return one.text.find_first_of(L"#%", one.position) != one.text.npos; });
 }
 
 int load_kbd_buffer(const wchar_t *commands) {

@@ -129,10 +129,8 @@ void drop_empty_folders(std::vector<file_folder> *folders) {
 
 // The choice.
 
-std::wstring text_of(const std::wstring &key, int room) {
-    wchar_t text[83] = L"";
-    smsg_put_buffer(text, room, to_narrow(key.c_str()).c_str());
-    return *text ? text : key;
+list_entry menu_entry(const std::wstring &key, const std::wstring &help) {
+    return {key, catalogue_text(key, longest_label), catalogue_text(help, longest_help)};
 }
 
 int choose_folder(int index) {
@@ -145,7 +143,7 @@ int choose_folder(int index) {
 bool select_folder() {
     std::vector<list_entry> shown;
     for (const file_folder &folder : selection.folders)
-        shown.push_back({folder.key, text_of(folder.key, 33), text_of(folder.help, 83)});
+        shown.push_back(menu_entry(folder.key, folder.help));
     selection.folder = -1;
     if (!open_selection_menus(file_menu, "selectfile.mnu", shown, choose_folder)) return false;
     kovmenu_action_until(file_menu, [](int, int) { return static_cast<int>(selection.folder >= 0); });
@@ -210,8 +208,7 @@ int search_down_tree(int on) {
 
 std::vector<int> select_from_list(const std::wstring &title, const std::vector<list_entry> &entries, int most) {
     if (entries.empty()) return {};
-    const std::vector<list_entry> folders = {
-        {L"List", text_of(L"List", 33), text_of(L"Select objects from the list.", 83)}};
+    const std::vector<list_entry> folders = {menu_entry(L"List", L"Select objects from the list.")};
     if (!open_selection_menus(string_menu, "selectstring.mnu", folders,
                               [](int) { return stop_mult_data_selection(pick_answer::other_folder); }))
         return {};

@@ -27,12 +27,6 @@ namespace {
 
 constexpr std::size_t longest_shown_name = 31, longest_title = 11;
 
-std::wstring text_of(const char *key) {
-    wchar_t text[83] = L"";
-    smsg_put_buffer(text, std::size(text), key);
-    return *text ? text : to_wide(key);
-}
-
 bool selects_directories(const file_folder &folder) {
     return folder.pattern == select_directories;
 }
@@ -207,9 +201,16 @@ file_selection named_selection(const std::wstring &name, int version, const std:
     return selection;
 }
 
+std::wstring catalogue_text(const std::wstring &key, int length) {
+    wchar_t text[longest_help + 1] = L"";
+    smsg_put_buffer(text, length + 1, to_narrow(key.c_str()).c_str());
+    return *text ? text : key;
+}
+
 std::wstring scan_cdir_folder(file_folder &folder, std::vector<list_entry> *entries) {
     const bool only_directories = selects_directories(folder);
-    if (only_directories) entries->push_back({L"HERE", text_of("HERE"), text_of("HERE")});
+    const std::wstring here = catalogue_text(L"HERE", longest_help);
+    if (only_directories) entries->push_back({L"HERE", here, here});
     add_way_up(folder, entries);
 
     KovFile directory;

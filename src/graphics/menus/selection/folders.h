@@ -35,6 +35,11 @@ struct file_folder {
     int (*pick)(file_folder &folder, const char *menu, std::vector<file_selection> *chosen);
 };
 
+constexpr int longest_label = 32, longest_help = 82; // of a folder
+
+// A text of the message catalogue, cut to a length; the key itself when it has none.
+std::wstring catalogue_text(const std::wstring &key, int length);
+
 // Folders.
 std::wstring scan_cdir_folder(file_folder &folder, std::vector<list_entry> *entries);
 std::wstring scan_stackbin_folder(file_folder &folder, std::vector<list_entry> *entries); // what its index menu names

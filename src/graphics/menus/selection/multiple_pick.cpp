@@ -52,9 +52,6 @@ private:
     running_pick *before;
 };
 
-int leave_menu(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-    return kovmenu_exit_up();
-}
 int leave_with(std::intptr_t, std::intptr_t answer, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
     return kovmenu_exit_action(static_cast<int>(answer));
 }

@@ -26,6 +26,7 @@
 namespace {
 
 constexpr int usual_most = 1000;
+constexpr int name_escaped = 156; // an answer of kov_get_name
 
 using full_name = std::array<wchar_t, 256>;
 static_assert(sizeof(full_name) == sizeof(file_name));
@@ -58,7 +59,6 @@ void take_pattern(selection_request *request, std::wstring *directory) {
 
 // 0 when the user goes on in the menus.
 int ask_for_name(const file_question &question, selection_request *request, std::wstring *directory) {
-    constexpr int escaped = 156;
     constexpr wchar_t nobody_types_this[] = L" ";
     wchar_t typed[256] = L"";
     if (request->pattern == select_directories) {
@@ -67,7 +67,7 @@ int ask_for_name(const file_question &question, selection_request *request, std:
         return is_new ? take_typed(typed) : 0;
     }
     switch (kov_get_name(256, nobody_types_this, question.prompt, typed)) {
-    case escaped:
+    case name_escaped:
         return name_refused;
     case 1:
         if (*typed) return take_typed(typed);
@@ -149,14 +149,13 @@ const wchar_t *offer_objects(const std::vector<found_object> &objects) {
 
 // 0 or -1 as the call answers it; 1 when there is something to choose.
 int ask_for_object(const std::vector<int> &types, const wchar_t *default_name, const wchar_t **name) {
-    constexpr int escaped = 156;
     static wchar_t typed[256];
     wchar_t prompt[256];
     kov_wsprintf(prompt, "Model name [%ws]?", default_name);
     *typed = 0;
     const int answer = kov_get_name(256, L" ", prompt, typed);
-    if (answer == escaped) *name = nullptr;
-    if (answer != 1) return answer == escaped ? -1 : 1;
+    if (answer == name_escaped) *name = nullptr;
+    if (answer != 1) return answer == name_escaped ? -1 : 1;
     if (!*typed) return 0;
     const wchar_t *extension;
     if (parse_filename(typed, nullptr, nullptr, &extension, nullptr)) return -1;
