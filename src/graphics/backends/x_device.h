@@ -107,8 +107,8 @@ int x_inq_config(Display *display, int screen, int *height, int *width, int *ent
 void x_setup_basic_resources(Display *display, int screen_number, Window root);
 resource_set *x_xwin_choose_resources(int resource_class);
 
-// The rest of the start, in this order. Each answers its first argument.
-int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long root); // measures the window manager
+// The rest of the start, in this order. The middle three answer their first argument.
+int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long root); // 0, or -1 without frames
 int x11_init_resolution(int height, int width);
 int x11_set_sys(int value); // loads the fonts, opens the devices
 int init_xwn(int value);    // tells the size of characters

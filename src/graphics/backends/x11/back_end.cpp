@@ -51,8 +51,8 @@ int x11_chk_config(int, int *entries, int *height, int *width, int *depth) {
     return is_usable;
 }
 
-int x11_set_display_name(int value, const char *) {
-    x_set_display_name(":0.0");
+int x11_set_display_name(int value, const char *name) {
+    x_set_display_name(name);
     return value;
 }
 
