@@ -71,6 +71,19 @@ void invalidate_gc_attributes();
 void invalidate_color();
 void invalidate_disp_mode();
 
+// All attributes come back at the end of this object. Meanwhile the device is sent what is set, whatever it has.
+class kept_attributes {
+public:
+    kept_attributes();
+    ~kept_attributes();
+    kept_attributes(const kept_attributes &) = delete;
+
+private:
+    const int color, text_color, style;
+    const double width;
+    const int mode, display_mode;
+};
+
 // Whether the functions that applications register for changes of attributes are called.
 int get_notify_active();
 int set_notify_active(int on);

@@ -120,31 +120,6 @@ int play_items(playback_state &play, disp_list *list, const dl_clump_ref *clump)
     return play_clumps(play, clump->start, clump->start);
 }
 
-// The attributes of the drawing context, which come back at the end.
-class kept_attributes {
-public:
-    kept_attributes()
-        : color(get_color()), text_color(get_text_color()), style(get_line_style()), width(get_line_width()),
-          mode(get_draw_mode()), display_mode(kov_get_disp_mode()) {
-        invalidate_gc_attributes();
-    }
-    ~kept_attributes() {
-        invalidate_gc_attributes();
-        draw_mode(mode);
-        kov_set_disp_mode(display_mode);
-        if (color >= 0) set_color(color); // they may not have been set yet
-        if (text_color >= 0) set_text_color(text_color);
-        if (style >= 0) set_line_type(style);
-        if (width >= 0) kov_set_line_width(width);
-    }
-    kept_attributes(const kept_attributes &) = delete;
-
-private:
-    int color, text_color, style;
-    double width;
-    int mode, display_mode;
-};
-
 // The state of one playback, be it the outermost or one inside another.
 class playing {
 public:

@@ -346,6 +346,21 @@ void invalidate_disp_mode() {
     context.display_mode_was_sent = false;
 }
 
+kept_attributes::kept_attributes()
+    : color(get_color()), text_color(get_text_color()), style(get_line_style()), width(get_line_width()),
+      mode(get_draw_mode()), display_mode(kov_get_disp_mode()) {
+    invalidate_gc_attributes();
+}
+kept_attributes::~kept_attributes() {
+    invalidate_gc_attributes();
+    draw_mode(mode);
+    kov_set_disp_mode(display_mode);
+    if (color >= 0) set_color(color); // they may not have been set yet
+    if (text_color >= 0) set_text_color(text_color);
+    if (style >= 0) set_line_type(style);
+    if (width >= 0) kov_set_line_width(width);
+}
+
 int get_notify_active() {
     return context.notifies;
 }

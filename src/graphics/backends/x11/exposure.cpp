@@ -3,6 +3,8 @@
 #include "base/formatter.h"
 #include "graphics/back_end.h"
 #include "graphics/backends/x11/windows.h"
+#include "graphics/display_lists.h"
+#include "graphics/draw_context.h"
 #include "graphics/menus.h"
 #include "graphics/window_calls.h"
 
@@ -81,7 +83,10 @@ void redraw(graph_window *window, window_info *info) {
     if (!box.width || !box.height) return;
     if (get_run_mode() == trace_exposures) kov_printf("Refresh canvas event_count:%d\n", 1);
     if (get_run_mode() == traced_plain_exposures) kov_printf("Refresh canvas clip_count:%d\n", 1);
+    const not_recorded redrawn;
+    const kept_attributes interrupted; // perhaps in the middle of a tool that inverts its lines
     const clipped_to_exposure clipped(window->id, box);
+    draw_mode(draw_modes::copy);
     window->functions.refresh_window(window, is_window);
 }
 

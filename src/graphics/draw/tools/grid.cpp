@@ -1,7 +1,7 @@
 #include "graphics/draw/tools/grid.h"
 
 #include "base/memory_blocks.h"
-#include "graphics/draw/tools/kept_attributes.h"
+#include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/feedback.h"
 #include "graphics/line_styles.h"

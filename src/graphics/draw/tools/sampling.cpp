@@ -4,7 +4,7 @@
 #include "graphics/commands.h"
 #include "graphics/device_table.h"
 #include "graphics/draw/tools/crosshair.h"
-#include "graphics/draw/tools/kept_attributes.h"
+#include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/messages.h"

@@ -2,6 +2,7 @@
 
 #include "base/growable_array.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/menus.h"
 
 #include <array>
 #include <cmath>
@@ -68,6 +69,30 @@ TEST(Drawing, InvertedTwiceIsGone) {
             EXPECT_NE(toolkit.color_at(20, 50), started_toolkit::color_of(color_background));
             w->functions.putlin(w, a, b);
             expect_colors(toolkit, {{20, 50, color_background}});
+        });
+}
+
+// A tool may be in the middle of a line that follows the pointer.
+TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            set_refresh_func(
+                refresh_other, +[](const refresh_target &target) {
+                    const vector a = {0, 0, 0}, b = {1000, 400, 0};
+                    clear_window();
+                    draw_filled_box(target.window, a, b, color_white);
+                    set_color(color_highlight);
+                    return 1;
+                });
+            draw_mode(draw_modes::invert);
+            set_color(color_geometry);
+            const window_info &info = *toolkit.base->device;
+            XClearArea(info.display, info.window, 0, 0, 0, 0, True);
+            XSync(info.display, False);
+            x_exposure_handler(info.window);
+            expect_colors(toolkit, {{20, 20, color_background}, {20, info.height - 20, color_white}});
+            EXPECT_EQ(get_draw_mode(), draw_modes::invert);
+            EXPECT_EQ(get_color(), color_geometry);
         });
 }
 
