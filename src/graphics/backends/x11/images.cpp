@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <unordered_map>
 #include <vector>
 
 namespace {
@@ -30,19 +29,41 @@ struct area_from_below {
     int height() const { return y1 - y0 + 1; }
 };
 
-// Each pixel's number among the different ones, in the order in which they are met.
+// Each pixel's number among the different ones, in the order in which they are met. There may be as many as pixels.
 class pixel_numbers {
 public:
     int number_of(std::uint32_t pixel) {
         if (!pixels.empty() && pixels[last] == pixel) return last; // most pixels are like their neighbours
-        const auto [place, is_new] = numbers.try_emplace(pixel, static_cast<int>(pixels.size()));
-        if (is_new) pixels.push_back(pixel);
-        return last = place->second;
+        int *place = place_of(pixel);
+        if (*place == free) {
+            if (2 * pixels.size() >= places.size()) place = grow(pixel);
+            *place = static_cast<int>(pixels.size());
+            pixels.push_back(pixel);
+        }
+        return last = *place;
     }
     std::vector<std::uint32_t> pixels;
 
 private:
-    std::unordered_map<std::uint32_t, int> numbers;
+    static constexpr int free = -1;
+
+    // Where its number stands, or the free place for it: the next one behind that of its hash.
+    int *place_of(std::uint32_t pixel) {
+        constexpr std::uint32_t spread = 2654435769U; // the golden ratio: neighbours in colour go far apart
+        std::size_t i = (pixel * spread) >> (32 - bits);
+        while (places[i] != free && pixels[places[i]] != pixel)
+            i = (i + 1) & (places.size() - 1);
+        return &places[i];
+    }
+    int *grow(std::uint32_t pixel) {
+        places.assign(std::size_t(1) << ++bits, free);
+        for (std::size_t i = 0; i < pixels.size(); ++i)
+            *place_of(pixels[i]) = static_cast<int>(i);
+        return place_of(pixel);
+    }
+
+    int bits = 12;
+    std::vector<int> places = std::vector<int>(std::size_t(1) << bits, free);
     int last = 0;
 };
 
