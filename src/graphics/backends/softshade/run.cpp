@@ -141,7 +141,8 @@ int softshade_start_rendering(graph_window *window, int shaded) {
         use_raster_functions(window);
     }
     x11_clear_window(window);
-    return softshade_update_window(window);
+    if (!shaded) softshade_clear_raster(window);
+    return 0;
 }
 
 int softshade_finish_rendering(graph_window *window) {

@@ -6,6 +6,7 @@
 #include "graphics/back_end.h"
 #include "graphics/backends/x11/errors.h"
 #include "graphics/backends/x11/menus.h"
+#include "graphics/backends/x11/pictures.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
@@ -63,6 +64,7 @@ Display *x_open_display(const char *name) {
 
 int x_close_display() {
     Display *const display = std::exchange(current.display, nullptr);
+    if (display) x_forget_pictures();
     return display && !current.is_lent ? XCloseDisplay(display) : 0;
 }
 

@@ -2,13 +2,14 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/backends/x11/pictures.h"
 #include "graphics/backends/x_device.h"
 
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdlib>
-#include <memory>
+#include <vector>
 
 #include <unistd.h>
 
@@ -20,11 +21,6 @@ struct file_header {
     std::uint32_t size, version, width, height, depth, visual_class, color_count;
 };
 static_assert(sizeof(file_header) == header_size);
-
-struct image_deleter {
-    void operator()(XImage *image) const { XDestroyImage(image); }
-};
-using image_holder = std::unique_ptr<XImage, image_deleter>;
 
 // --- the colours of a window ---
 
@@ -57,42 +53,52 @@ bool is_supported(const XVisualInfo &visual) {
     return visual.c_class == PseudoColor || visual.c_class == TrueColor || visual.c_class == DirectColor;
 }
 
-struct visual_deleter {
-    void operator()(XVisualInfo *visual) const { XFree(visual); }
+// Hard shades also go into windows that the toolkit has no record of.
+class shaded_window {
+public:
+    shaded_window(Display *display, Window window) {
+        info.display = display;
+        info.window = window;
+        info.resources = &resources;
+        if (!XGetWindowAttributes(display, window, &attributes)) return;
+        info.width = attributes.width;
+        info.height = attributes.height;
+        XVisualInfo wanted;
+        wanted.visualid = XVisualIDFromVisual(attributes.visual);
+        int count;
+        resources.visual = XGetVisualInfo(display, VisualIDMask, &wanted, &count);
+        contexts.entries[gc_drawing].gc = XCreateGC(display, window, 0, nullptr);
+    }
+    ~shaded_window() {
+        if (resources.visual) XFree(resources.visual);
+        if (const GC gc = contexts[gc_drawing]) XFreeGC(info.display, gc);
+    }
+    shaded_window(const shaded_window &) = delete;
+
+    bool is_there() const { return resources.visual; }
+    const XVisualInfo &visual() const { return *resources.visual; }
+
+    XWindowAttributes attributes;
+    window_info info;
+
+private:
+    gc_set contexts{};
+    resource_set resources{nullptr, &contexts, nullptr, 0};
 };
-using visual_holder = std::unique_ptr<XVisualInfo, visual_deleter>;
 
-visual_holder visual_of(Display *display, const XWindowAttributes &attributes) {
-    XVisualInfo wanted;
-    wanted.visualid = XVisualIDFromVisual(attributes.visual);
-    int count;
-    return visual_holder(XGetVisualInfo(display, VisualIDMask, &wanted, &count));
-}
-
-window_colors colors_of(Display *display, const XWindowAttributes &attributes, const XVisualInfo *visual) {
-    std::vector<XColor> entries(std::clamp(visual->colormap_size, 1, most_colors));
+window_colors colors_of(const shaded_window &shown) {
+    const XVisualInfo &visual = shown.visual();
+    std::vector<XColor> entries(std::clamp(visual.colormap_size, 1, most_colors));
     for (std::size_t i = 0; i < entries.size(); ++i)
-        entries[i].pixel = pixel_of_entry(*visual, i);
+        entries[i].pixel = pixel_of_entry(visual, i);
+    const XWindowAttributes &attributes = shown.attributes;
     const Colormap map = attributes.colormap ? attributes.colormap : XDefaultColormapOfScreen(attributes.screen);
-    XQueryColors(display, map, entries.data(), static_cast<int>(entries.size()));
-    window_colors found{visual, {}};
+    XQueryColors(shown.info.display, map, entries.data(), static_cast<int>(entries.size()));
+    window_colors found{&visual, {}};
     for (const XColor &entry : entries)
         found.colors.push_back(
             {static_cast<std::uint32_t>(entry.pixel), entry.red >> 8, entry.green >> 8, entry.blue >> 8});
     return found;
-}
-
-// Parts that lie off the screen can only be copied.
-image_holder picture_of(Display *display, Window window, const XWindowAttributes &attributes) {
-    const Pixmap copy = XCreatePixmap(display, window, attributes.width, attributes.height, attributes.depth);
-    XGCValues values;
-    values.graphics_exposures = False;
-    const GC gc = XCreateGC(display, copy, GCGraphicsExposures, &values);
-    XCopyArea(display, window, copy, gc, 0, 0, attributes.width, attributes.height, 0, 0);
-    image_holder image(XGetImage(display, copy, 0, 0, attributes.width, attributes.height, AllPlanes, ZPixmap));
-    XFreeGC(display, gc);
-    XFreePixmap(display, copy);
-    return image;
 }
 
 // --- writing ---
@@ -132,12 +138,13 @@ void write_run(file_writer &out, const window_colors &colors, unsigned long pixe
     }
 }
 
-void write_runs(file_writer &out, const window_colors &colors, XImage *image) {
-    unsigned long pixel = 0;
+void write_runs(file_writer &out, const window_colors &colors, const x_picture &picture) {
+    std::uint32_t pixel = 0;
     int length = 0;
-    for (int y = 0; y < image->height; ++y)
-        for (int x = 0; x < image->width; ++x) {
-            const unsigned long next = XGetPixel(image, x, y);
+    std::vector<std::uint32_t> row(picture.width);
+    for (int y = 0; y < picture.height; ++y) {
+        picture.get_row(0, y, row);
+        for (const std::uint32_t next : row) {
             if (next != pixel && length) {
                 write_run(out, colors, pixel, length);
                 length = 0;
@@ -145,6 +152,7 @@ void write_runs(file_writer &out, const window_colors &colors, XImage *image) {
             pixel = next;
             ++length;
         }
+    }
     write_run(out, colors, pixel, length);
 }
 
@@ -269,13 +277,15 @@ Window make_window(Display *display, const file_header &header) {
     return window;
 }
 
-void draw_runs(file_reader &in, const file_header &header, const stored_colors &stored, pixel_finder &finder,
-               Display *display, Window window, XImage *row) {
-    const GC gc = XCreateGC(display, window, 0, nullptr);
+// Answers how many rows there are.
+int read_runs(file_reader &in, const file_header &header, const stored_colors &stored, pixel_finder &finder,
+              x_picture *picture) {
     std::uint32_t pixel = 0;
     int left = 0;
-    for (int y = 0; y < static_cast<int>(header.height) && !in.has_ended(); ++y) {
-        for (int x = 0; x < row->width; ++x) {
+    std::vector<std::uint32_t> row(picture->width);
+    int y = 0;
+    for (; y < picture->height && !in.has_ended(); ++y) {
+        for (std::uint32_t &out : row) {
             while (!left && !in.has_ended()) { // a run of length 0 has a colour, too
                 left = in.next();
                 if (header.visual_class == PseudoColor) {
@@ -285,13 +295,12 @@ void draw_runs(file_reader &in, const file_header &header, const stored_colors &
                     pixel = finder.find(r, g, b);
                 }
             }
-            XPutPixel(row, x, 0, pixel ? pixel : 1);
+            out = pixel ? pixel : 1;
             if (left) --left;
         }
-        XPutImage(display, window, gc, row, 0, 0, 0, y, row->width, 1);
+        picture->set_row(0, y, row);
     }
-    XFreeGC(display, gc);
-    XFlush(display);
+    return y;
 }
 
 } // namespace
@@ -303,34 +312,34 @@ std::uint32_t best_pseudo(const std::vector<map_color> &colors, int red, int gre
     return std::ranges::min_element(colors, {}, distance)->pixel;
 }
 
-// 1, or 0 when the picture couldn't be written.
+// 1, or 0 when the picture couldn't be read or written.
 int x11_hard_shade_save(int file, Display *display, Window window) {
-    XWindowAttributes attributes;
-    if (!XGetWindowAttributes(display, window, &attributes) || attributes.map_state != IsViewable) return 0;
-    const visual_holder visual = visual_of(display, attributes);
-    if (!visual || !is_supported(*visual)) return 1;
-    const image_holder image = picture_of(display, window, attributes);
-    if (!image) return 0;
-    const window_colors colors = colors_of(display, attributes, visual.get());
+    const shaded_window shown(display, window);
+    if (!shown.is_there()) return 0;
+    if (!is_supported(shown.visual())) return 1;
+    const int width = shown.info.width, height = shown.info.height;
+    x_picture picture(shown.info, width, height);
+    if (!picture || !picture.read(0, 0)) return 0;
+    const window_colors colors = colors_of(shown);
 
     file_writer out(file);
     for (int i = 0; i < 256; ++i)
         out.add(static_cast<unsigned char>(i));
-    const std::uint32_t numbers[] = {header_size,
-                                     version,
-                                     static_cast<std::uint32_t>(attributes.width),
-                                     static_cast<std::uint32_t>(attributes.height),
-                                     static_cast<std::uint32_t>(image->depth),
-                                     static_cast<std::uint32_t>(visual->c_class),
-                                     static_cast<std::uint32_t>(colors.colors.size())};
-    for (const std::uint32_t number : numbers)
-        out.add_long(number);
+    const std::size_t numbers[] = {header_size,
+                                   version,
+                                   static_cast<std::size_t>(width),
+                                   static_cast<std::size_t>(height),
+                                   static_cast<std::size_t>(shown.visual().depth),
+                                   static_cast<std::size_t>(shown.visual().c_class),
+                                   colors.colors.size()};
+    for (const std::size_t number : numbers)
+        out.add_long(static_cast<std::uint32_t>(number));
     for (const map_color &color : colors.colors) {
         out.add_long(color.pixel);
         for (const int primary : {color.red, color.green, color.blue})
             out.add_long(primary);
     }
-    write_runs(out, colors, image.get());
+    write_runs(out, colors, picture);
     return out.write_all();
 }
 
@@ -339,26 +348,17 @@ int x11_hard_shade_restore(int file, Display *display, Window window) {
     file_reader in(file);
     const file_header header = read_header(in);
     if (in.has_ended() || header.size != header_size) return refused;
-    if (!window) window = make_window(display, header);
-    XWindowAttributes attributes;
-    if (!XGetWindowAttributes(display, window, &attributes)) return refused;
-    const visual_holder visual = visual_of(display, attributes);
-    const bool has_same_size = header.width == static_cast<std::uint32_t>(attributes.width) &&
-                               header.height == static_cast<std::uint32_t>(attributes.height);
-    if (!visual || !is_supported(*visual) || !has_same_size) return refused;
-    if (attributes.map_state != IsViewable) {
-        if (get_run_mode() == trace_hard_shades) kov_printf("Window is not visible\n");
+    const shaded_window shown(display, window ? window : make_window(display, header));
+    const auto is_size = [](std::uint32_t stored, int size) { return stored == static_cast<std::uint32_t>(size); };
+    if (!shown.is_there() || !is_supported(shown.visual()) || !is_size(header.width, shown.info.width) ||
+        !is_size(header.height, shown.info.height))
         return refused;
-    }
-    const image_holder row(
-        XCreateImage(display, attributes.visual, attributes.depth, ZPixmap, 0, nullptr, attributes.width, 1, 32, 0));
-    if (row) row->data = static_cast<char *>(std::calloc(1, row->bytes_per_line));
-    if (!row || !row->data) return refused;
 
-    const window_colors target = colors_of(display, attributes, visual.get());
+    const window_colors target = colors_of(shown);
     pixel_finder finder(target);
     const stored_colors stored(in, header.color_count, finder);
-    if (in.has_ended()) return refused;
-    draw_runs(in, header, stored, finder, display, window, row.get());
+    x_picture picture(shown.info, shown.info.width, shown.info.height);
+    if (in.has_ended() || !picture) return refused;
+    picture.put_rows(0, read_runs(in, header, stored, finder, &picture));
     return 0;
 }

@@ -80,6 +80,11 @@ void store_colors(kovimage *image, const std::vector<std::uint32_t> &colors) {
         image->pixels[i] = static_cast<int>(colors[image->pixels[i]]);
 }
 
+// The pixels that the bytes of a row stand for.
+void look_up(const unsigned char *bytes, const std::uint32_t (&pixels)[256], std::vector<std::uint32_t> &row) {
+    std::transform(bytes, bytes + row.size(), row.begin(), [&](unsigned char byte) { return pixels[byte]; });
+}
+
 // The window's picture, byte by byte. There is one at a time.
 struct byte_reader {
     std::vector<unsigned char> bytes;
@@ -94,8 +99,7 @@ struct byte_reader {
         if (!picture || !picture.read(0, 0)) return false;
         std::vector<std::uint32_t> row(info.width);
         for (int y = 0; y < info.height; ++y) {
-            for (int x = 0; x < info.width; ++x)
-                row[x] = picture.get(x, y);
+            picture.get_row(0, y, row);
             add(info, row);
         }
         return true;
@@ -141,11 +145,11 @@ int x11_put_image_to_window(graph_window *window, const image *picture, const in
         const int color = value < static_cast<int>(colors.size()) ? colors[value] : int(color_background);
         pixels[value] = x_get_cache_color_index(info.resources, color);
     }
+    std::vector<std::uint32_t> row(drawn.width);
     for (int y = top; y < bottom; ++y) {
-        const std::size_t row = y - area[1] + offset[1];
-        const std::uint8_t *const values = picture->pixels_8 + row * picture->columns - area[0] + offset[0];
-        for (int x = left; x < right; ++x)
-            drawn.set(x - left, y - top, pixels[values[x]]);
+        const std::size_t source = std::size_t(y - area[1] + offset[1]) * picture->columns + left - area[0] + offset[0];
+        look_up(picture->pixels_8 + source, pixels, row);
+        drawn.set_row(0, y - top, row);
     }
     drawn.put(left, top);
     return 0;
@@ -170,10 +174,11 @@ int x11_window_bitmap_read(graph_window *window, const int *area, kovimage *imag
     image->y2 = height - 1;
     image->data_count = width * height;
     pixel_numbers numbers;
+    std::vector<std::uint32_t> row(width);
     for (int y = 0; y < height; ++y) {
-        int *const row = image->pixels + (height - 1 - y) * width;
-        for (int x = 0; x < width; ++x)
-            row[x] = numbers.number_of(picture.get(x, y));
+        picture.get_row(0, y, row);
+        std::ranges::transform(row, image->pixels + (height - 1 - y) * width,
+                               [&](std::uint32_t pixel) { return numbers.number_of(pixel); });
     }
     x_colors_of_pixels(info, numbers.pixels.data(), static_cast<int>(numbers.pixels.size()));
     store_colors(image, numbers.pixels);
@@ -199,9 +204,12 @@ int x11_window_bitmap_write(graph_window *window, const kovimage *image, int x, 
         if (image->format != image_of_indices) return x_pixel_of_color(info, value);
         return static_cast<std::size_t>(value) < table.size() ? table[value] : 0;
     };
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column)
-            drawn.set(column, rows - 1 - row, pixel_of(image->pixels[(y0 + row) * image->width + x0 + column]));
+    std::vector<std::uint32_t> pixels(columns);
+    for (int row = 0; row < rows; ++row) {
+        const int *const values = &image->pixels[(y0 + row) * image->width + x0];
+        std::transform(values, values + columns, pixels.begin(), pixel_of);
+        drawn.set_row(0, rows - 1 - row, pixels);
+    }
     drawn.put(x, info.height - y - rows);
     return 0;
 }
@@ -229,11 +237,15 @@ int x11_bitmap(graph_window *window, const int *area) {
     if (x1 < x0 || y1 < y0 || !x_is_viewable(info)) return 0;
     x_picture drawn(info, x1 - x0 + 1, y1 - y0 + 1);
     if (!drawn) return no_picture;
-    int pixels[256] = {};
-    form_bitmap_color_trans(window, get_color_index, pixels);
-    for (int y = y0; y <= y1; ++y)
-        for (int x = x0; x <= x1; ++x)
-            drawn.set(x - x0, y - y0, pixels[raster.rows[y][x]]);
+    int colors[256] = {};
+    form_bitmap_color_trans(window, get_color_index, colors);
+    std::uint32_t pixels[256];
+    std::ranges::copy(colors, pixels);
+    std::vector<std::uint32_t> row(drawn.width);
+    for (int y = y0; y <= y1; ++y) {
+        look_up(raster.rows[y] + x0, pixels, row);
+        drawn.set_row(0, y - y0, row);
+    }
     drawn.put(x0, y0);
     return 0;
 }

@@ -8,7 +8,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
-#include <cstring>
+#include <utility>
 #include <vector>
 
 #include <sys/ipc.h>
@@ -16,22 +16,75 @@
 
 namespace {
 
-bool was_refused;
+// Notes that the server refuses a request that was made during its life. Others go to the handler before.
+class refusals {
+public:
+    explicit refusals(Display *display) {
+        first_request = XNextRequest(display);
+        was_refused = false;
+        handler_before = XSetErrorHandler(note);
+    }
+    ~refusals() { XSetErrorHandler(handler_before); }
+    refusals(const refusals &) = delete;
 
-int note_refusal(Display *, XErrorEvent *) {
-    was_refused = true;
-    return 0;
+    bool any() const { return was_refused; } // of those that the server has answered
+
+private:
+    static int note(Display *display, XErrorEvent *error) {
+        if (error->serial < first_request) return handler_before(display, error);
+        was_refused = true;
+        return 0;
+    }
+
+    static inline unsigned long first_request;
+    static inline bool was_refused;
+    static inline XErrorHandler handler_before;
+};
+
+// The memory of the last picture, for the next one: sharing it with the server takes longer than filling it.
+struct {
+    Display *display;
+    shared_memory memory;
+} spare;
+
+void release(Display *display, const shared_memory &memory) {
+    if (!memory.size) return;
+    XShmSegmentInfo segment = memory.segment;
+    XShmDetach(display, &segment);
+    XSync(display, False);
+    shmdt(segment.shmaddr);
 }
 
 // A server in another container says that it can, and refuses then.
-bool attach(Display *display, XShmSegmentInfo *segment) {
-    XSync(display, False);
-    was_refused = false;
-    const XErrorHandler handler = XSetErrorHandler(note_refusal);
-    XShmAttach(display, segment);
-    XSync(display, False);
-    XSetErrorHandler(handler);
-    return !was_refused;
+shared_memory share(Display *display, std::size_t size) {
+    XShmSegmentInfo segment{};
+    segment.shmid = shmget(IPC_PRIVATE, size, IPC_CREAT | 0600);
+    if (segment.shmid < 0) return {};
+    segment.shmaddr = static_cast<char *>(shmat(segment.shmid, nullptr, 0));
+    const bool is_mapped = segment.shmaddr != reinterpret_cast<char *>(-1);
+    bool is_shared = false;
+    if (is_mapped) {
+        const refusals refused(display);
+        XShmAttach(display, &segment);
+        XSync(display, False);
+        is_shared = !refused.any();
+    }
+    shmctl(segment.shmid, IPC_RMID, nullptr); // once nobody uses it any more
+    if (is_shared) return {segment, size};
+    if (is_mapped) shmdt(segment.shmaddr);
+    return {};
+}
+
+shared_memory take_memory(Display *display, std::size_t size) {
+    if (spare.display != display || spare.memory.size < size) return share(display, size);
+    return std::exchange(spare.memory, {});
+}
+
+void give_back(Display *display, const shared_memory &memory) {
+    if (spare.display != display) spare = {display, {}};
+    const bool is_larger = memory.size > spare.memory.size;
+    release(display, is_larger ? spare.memory : memory);
+    if (is_larger) spare.memory = memory;
 }
 
 bool may_share(Display *display) {
@@ -64,19 +117,22 @@ struct channels {
 
 } // namespace
 
+void x_forget_pictures() {
+    release(spare.display, std::exchange(spare.memory, {}));
+}
+
 x_picture::x_picture(const window_info &info, int width, int height) : width(width), height(height), info(info) {
-    if (width <= 0 || height <= 0) return;
+    constexpr std::int64_t most_pixels = 1 << 26; // no screen is as large
+    if (width <= 0 || height <= 0 || std::int64_t(width) * height > most_pixels) return;
     if (!make_shared() && !make_plain()) return;
     image->byte_order = std::endian::native == std::endian::little ? LSBFirst : MSBFirst;
 }
 
 x_picture::~x_picture() {
     if (!image) return;
-    if (is_shared) {
-        XShmDetach(info.display, &segment);
-        XSync(info.display, False);
+    if (shared.size) {
         image->data = nullptr;
-        shmdt(segment.shmaddr);
+        give_back(info.display, shared);
     }
     XDestroyImage(image);
 }
@@ -85,18 +141,12 @@ bool x_picture::make_shared() {
     constexpr int worthwhile = 64 * 64; // pixels; smaller ones are sent sooner than shared
     if (width * height < worthwhile || !may_share(info.display)) return false;
     const XVisualInfo &visual = *info.resources->visual;
-    image = XShmCreateImage(info.display, visual.visual, visual.depth, ZPixmap, nullptr, &segment, width, height);
+    image =
+        XShmCreateImage(info.display, visual.visual, visual.depth, ZPixmap, nullptr, &shared.segment, width, height);
     if (!image) return false;
-    segment.shmid = shmget(IPC_PRIVATE, static_cast<std::size_t>(image->bytes_per_line) * height, IPC_CREAT | 0600);
-    segment.shmaddr = segment.shmid < 0 ? nullptr : static_cast<char *>(shmat(segment.shmid, nullptr, 0));
-    const bool is_mapped = segment.shmaddr && segment.shmaddr != reinterpret_cast<char *>(-1);
-    is_shared = is_mapped && attach(info.display, &segment);
-    if (segment.shmid >= 0) shmctl(segment.shmid, IPC_RMID, nullptr); // once nobody uses it any more
-    if (is_shared) {
-        image->data = segment.shmaddr;
-        return true;
-    }
-    if (is_mapped) shmdt(segment.shmaddr);
+    shared = take_memory(info.display, static_cast<std::size_t>(image->bytes_per_line) * height);
+    image->data = shared.segment.shmaddr;
+    if (shared.size) return true;
     XDestroyImage(image);
     image = nullptr;
     return false;
@@ -113,19 +163,27 @@ bool x_picture::make_plain() {
     return false;
 }
 
-bool x_picture::read(int x, int y) {
-    // X refuses to read parts that lie off the screen, but copies them.
+bool x_picture::read_from(Drawable source, int x, int y) {
     Display *const display = info.display;
+    if (shared.size) return XShmGetImage(display, source, image, x, y, AllPlanes);
+    return XGetSubImage(display, source, x, y, width, height, AllPlanes, ZPixmap, image, 0, 0);
+}
+
+bool x_picture::read(int x, int y) {
+    Display *const display = info.display;
+    const refusals refused(display);
+    if (read_from(info.window, x, y)) return true;
+
+    // X refuses to read parts that lie off the screen, but copies them.
     const Pixmap copy = XCreatePixmap(display, info.window, width, height, info.resources->visual->depth);
     XGCValues values;
     values.graphics_exposures = False;
     const GC gc = XCreateGC(display, copy, GCGraphicsExposures, &values);
     XCopyArea(display, info.window, copy, gc, x, y, width, height, 0, 0);
-    const bool done = is_shared
-                          ? XShmGetImage(display, copy, image, 0, 0, AllPlanes)
-                          : XGetSubImage(display, copy, 0, 0, width, height, AllPlanes, ZPixmap, image, 0, 0) != 0;
+    const bool done = read_from(copy, 0, 0);
     XFreeGC(display, gc);
     XFreePixmap(display, copy);
+    XSync(display, False); // a server without memory for the copy refuses all of this
     return done;
 }
 
@@ -138,7 +196,7 @@ void x_picture::put_rows(int first, int count) {
 void x_picture::put_part(int from_row, int rows, int x, int y) {
     Display *const display = info.display;
     const GC gc = info.gc(gc_drawing);
-    if (is_shared) {
+    if (shared.size) {
         XShmPutImage(display, info.window, gc, image, 0, from_row, x, y, width, rows, False);
         XSync(display, False); // the server reads the memory only now
     } else {
@@ -147,51 +205,38 @@ void x_picture::put_part(int from_row, int rows, int x, int y) {
     }
 }
 
-std::uint32_t x_picture::get(int x, int y) const {
-    const char *const place = at(x, y);
+void x_picture::get_row(int x, int y, std::span<std::uint32_t> pixels) const {
     switch (image->bits_per_pixel) {
     case 8:
-        return static_cast<unsigned char>(*place);
-    case 16: {
-        std::uint16_t pixel;
-        std::memcpy(&pixel, place, sizeof pixel);
-        return pixel;
-    }
-    case 32: {
-        std::uint32_t pixel;
-        std::memcpy(&pixel, place, sizeof pixel);
-        return pixel;
-    }
-    default:
-        return static_cast<std::uint32_t>(XGetPixel(image, x, y));
-    }
-}
-
-void x_picture::set(int x, int y, std::uint32_t pixel) {
-    char *const place = at(x, y);
-    switch (image->bits_per_pixel) {
-    case 8:
-        *place = static_cast<char>(pixel);
+        std::copy_n(at<std::uint8_t>(x, y), pixels.size(), pixels.begin());
         break;
-    case 16: {
-        const std::uint16_t half = static_cast<std::uint16_t>(pixel);
-        std::memcpy(place, &half, sizeof half);
+    case 16:
+        std::copy_n(at<std::uint16_t>(x, y), pixels.size(), pixels.begin());
         break;
-    }
     case 32:
-        std::memcpy(place, &pixel, sizeof pixel);
+        std::copy_n(at<std::uint32_t>(x, y), pixels.size(), pixels.begin());
         break;
     default:
-        XPutPixel(image, x, y, pixel);
+        for (std::uint32_t &pixel : pixels)
+            pixel = static_cast<std::uint32_t>(XGetPixel(image, x++, y));
     }
 }
 
 void x_picture::set_row(int x, int y, std::span<const std::uint32_t> pixels) {
-    if (image->bits_per_pixel == 32)
-        std::memcpy(at(x, y), pixels.data(), pixels.size_bytes());
-    else
+    switch (image->bits_per_pixel) {
+    case 8:
+        std::ranges::copy(pixels, at<std::uint8_t>(x, y));
+        break;
+    case 16:
+        std::ranges::copy(pixels, at<std::uint16_t>(x, y));
+        break;
+    case 32:
+        std::ranges::copy(pixels, at<std::uint32_t>(x, y));
+        break;
+    default:
         for (const std::uint32_t pixel : pixels)
-            set(x++, y, pixel);
+            XPutPixel(image, x++, y, pixel);
+    }
 }
 
 void x_colors_of_pixels(const window_info &info, std::uint32_t *pixels, int count) {

@@ -150,6 +150,23 @@ TEST(Drawing, GivesBackThePictureThatWasRead) {
         });
 }
 
+TEST(Drawing, RefusesPicturesThatNoMemoryHolds) {
+    for (const screen_size &server : servers)
+        on_toolkit(server, [](started_toolkit &toolkit) {
+            constexpr int refused = 100;
+            graph_window *const w = toolkit.base;
+            window_info &info = *w->device;
+            info.width = info.height = 30000;
+            XResizeWindow(info.display, info.window, info.width, info.height);
+            kovimage picture = {};
+            EXPECT_EQ(w->functions.window_bitmap_read(w, nullptr, &picture), refused);
+            const int area[] = {0, 0, 1999, 1999}; // mostly off the screen
+            EXPECT_EQ(w->functions.window_bitmap_read(w, area, &picture), 0);
+            EXPECT_EQ(picture.data_count, 4'000'000);
+            release_kovimage(&picture);
+        });
+}
+
 TEST(Drawing, ShowsPicturesByTheirColours) {
     for (const screen_size &server : servers)
         on_toolkit(server, [](started_toolkit &toolkit) {
