@@ -6,6 +6,7 @@
 
 #include <cmath>
 #include <random>
+#include <set>
 #include <vector>
 
 TEST(ShadedWindows, TakeTrianglesOfAnySize) {
@@ -45,13 +46,9 @@ TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
         std::vector<int> pictures[2];
         for (const bool as_strips : {false, true}) {
             shade(window, material, cube, as_strips ? &solid::write_strips : &solid::write_block);
-            kovimage picture = {};
-            EXPECT_EQ(window->functions.window_bitmap_read(window, nullptr, &picture), 0);
-            EXPECT_GT(picture.color_count, 4); // three faces, their edges and the background
-            for (int i = 0; i < picture.data_count; ++i)
-                pictures[as_strips].push_back(picture.colors[picture.pixels[i]]);
-            release_kovimage(&picture);
+            pictures[as_strips] = toolkit.picture();
         }
+        EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 4); // faces, edges and the background
         EXPECT_TRUE(pictures[0] == pictures[1]);
     });
 }

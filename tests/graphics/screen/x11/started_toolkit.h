@@ -16,6 +16,9 @@
 #include "graphics/window_calls.h"
 #include "support/source_path.h"
 
+#include <algorithm>
+#include <vector>
+
 struct started_toolkit {
     graph_window *base;
 
@@ -41,6 +44,17 @@ struct started_toolkit {
         base = drawing_window(get_base_window_ptr());
     }
     ~started_toolkit() { kov_tool_terminate(); }
+
+    // What the base window shows, the lowest row first, red in the low byte of each pixel.
+    std::vector<int> picture() const {
+        kovimage read = {};
+        EXPECT_EQ(x11_window_bitmap_read(base, nullptr, &read), 0);
+        std::vector<int> pixels(read.data_count);
+        std::transform(read.pixels, read.pixels + read.data_count, pixels.begin(),
+                       [&](int number) { return read.colors[number]; });
+        release_kovimage(&read);
+        return pixels;
+    }
 
     // The colour of a pixel, red in the low byte, as the window shows it.
     int color_at(int x, int y) const {

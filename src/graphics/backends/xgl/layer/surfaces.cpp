@@ -16,6 +16,14 @@ struct corner {
     int lit_as; // 0 not yet, 1 as a part of a front face, 2 of a back face
 };
 
+// On the screen, where y runs down. It holds for corners behind the eye, too, which have no place there.
+bool runs_clockwise(const device_point &a, const device_point &b, const device_point &c) {
+    const double w = a.w, x = a.x, y = a.y;
+    return x * (double{b.y} * c.w - double{c.y} * b.w) - y * (double{b.x} * c.w - double{c.x} * b.w) +
+               w * (double{b.x} * c.y - double{c.x} * b.y) >
+           0;
+}
+
 class surface_drawer {
 public:
     explicit surface_drawer(xgl_context &context)
@@ -69,9 +77,7 @@ private:
                 sum[axis] = corners[0]->normal[axis] + corners[1]->normal[axis] + corners[2]->normal[axis];
             return shader.faces_eye(shader.turn(sum), corners[0]->position);
         }
-        const device_point a = divided(corners[0]->place), b = divided(corners[1]->place),
-                           c = divided(corners[2]->place);
-        return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x) > 0; // y runs down
+        return runs_clockwise(corners[0]->place, corners[1]->place, corners[2]->place);
     }
 
     void color(corner &point, const surface_shader::face &material, const float *facet, bool is_front) const {

@@ -176,6 +176,9 @@ xgl_object *xgl_object_create(xgl_object *state, xgl_kind kind, const xgl_window
 void xgl_object_destroy(xgl_object *object);
 void xgl_object_set(xgl_object *object, xgl_settings settings);
 const xgl_value &xgl_object_value(const xgl_object *object, xgl_attribute attribute);
+template <class T> const T &xgl_object_value_of(const xgl_object *object, xgl_attribute attribute) {
+    return std::get<T>(xgl_object_value(object, attribute));
+}
 template <class T> void xgl_object_get(const xgl_object *object, xgl_attribute attribute, T *out) {
     if (const T *const value = std::get_if<T>(&xgl_object_value(object, attribute))) *out = *value;
 }

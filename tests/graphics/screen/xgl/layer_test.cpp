@@ -1,0 +1,230 @@
+#include "graphics/screen/on_server.h"
+
+#include "graphics/backends/xgl/layer/xgl.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+constexpr int width = 200, height = 100;
+constexpr xgl_color red{{1, 0, 0}}, green{{0, 1, 0}}, blue{{0, 0, 1}}, black{{0, 0, 0}}, white{{1, 1, 1}};
+
+// A window with a context whose coordinates are its pixels, from its lower left corner.
+struct drawn_window {
+    Display *display;
+    Window window;
+    xgl_object *raster, *context;
+
+    explicit drawn_window(Display *display) : display(display) {
+        window = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, width, height, 0, 0, 0);
+        XSetWindowAttributes attributes = {};
+        attributes.override_redirect = True; // no window manager moves it
+        XChangeWindowAttributes(display, window, CWOverrideRedirect, &attributes);
+        XMapWindow(display, window);
+        XSync(display, False);
+        xgl_object *const state = xgl_open(0);
+        const xgl_window on = {display, DefaultScreen(display), window};
+        raster = xgl_object_create(state, xgl_kind::window_raster, &on, {{xgl_color_type, xgl_rgb}});
+        const xgl_box box = {0, width, 0, height, -100, 100};
+        context = xgl_object_create(state, xgl_kind::context, nullptr,
+                                    {{xgl_device, raster},
+                                     {xgl_vdc_window, box},
+                                     {xgl_clip_bounds, box},
+                                     {xgl_dc_viewport, xgl_box{0, width, 0, height, 0, 16777215}}});
+        frame(xgl_clear | xgl_clear_depths);
+    }
+    ~drawn_window() {
+        xgl_object_destroy(context);
+        xgl_object_destroy(raster);
+    }
+
+    void set(xgl_settings settings) const { xgl_object_set(context, settings); }
+    void frame(int action) const {
+        set({{xgl_new_frame_action, action}});
+        xgl_context_new_frame(context);
+    }
+    void line(float x0, float y0, float z0, float x1, float y1, float z1) const {
+        const xgl_point ends[] = {{{x0, y0, z0}}, {{x1, y1, z1}}};
+        const xgl_point_list list = {xgl_point_type::plain, nullptr, 2, 0, ends};
+        xgl_multipolyline(context, 1, &list);
+    }
+    void triangle(const xgl_color &color, float x, float y, float size, float z) const {
+        const xgl_point corners[] = {{{x, y, z}}, {{x, y + size, z}}, {{x + size, y, z}}}; // clockwise
+        set({{xgl_front_color, color}});
+        xgl_multi_simple_polygon(context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
+    }
+    unsigned long shown(int x, int y) const { // from the lower left corner
+        xgl_context_post(context, 1);
+        XImage *const image = XGetImage(display, window, x, height - y, 1, 1, AllPlanes, ZPixmap);
+        const unsigned long pixel = XGetPixel(image, 0, 0) & 0xFFFFFF;
+        XDestroyImage(image);
+        return pixel;
+    }
+};
+
+void on_window(const std::function<void(const drawn_window &)> &work) {
+    on_server(true_color_server, [&](Display *display) { work(drawn_window(display)); });
+}
+
+xgl_point_list sphere_ring(std::vector<xgl_normal_point> &points, int ring, int rings) {
+    points.clear();
+    for (int i = 0; i <= 2 * rings; ++i)
+        for (const int row : {ring + 1, ring}) {
+            const double up = std::numbers::pi * row / rings, around = std::numbers::pi * i / rings;
+            const auto x = static_cast<float>(std::sin(up) * std::cos(around)), y = static_cast<float>(std::cos(up)),
+                       z = static_cast<float>(std::sin(up) * std::sin(around));
+            points.push_back({{100 + 40 * x, 50 + 40 * y, 40 * z}, {x, y, z}});
+        }
+    return {xgl_point_type::normal, nullptr, static_cast<int>(points.size()), 0, points.data()};
+}
+
+} // namespace
+
+TEST(TheXglLayer, ShowsALitSphereInFrontOfAGrid) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, white}});
+        for (float at = 10; at < 200; at += 20)
+            drawn.line(at, 0, 0, at, 100, 0);
+        xgl_object_set(xgl_object_value_of<std::array<xgl_object *, 8>>(drawn.context, xgl_lights)[0],
+                       {{xgl_light_type, int{xgl_directional_light}}});
+        drawn.set({{xgl_front_color, red},
+                   {xgl_front_lighting, int{xgl_lit_per_vertex}},
+                   {xgl_front_ambient, 0.0},
+                   {xgl_front_diffuse, 1.0},
+                   {xgl_face_culling, 2},
+                   {xgl_light_switches, std::array<int, 8>{1}}});
+        std::vector<xgl_normal_point> points;
+        for (int ring = 0; ring < 30; ++ring)
+            xgl_triangle_strip(drawn.context, nullptr, sphere_ring(points, ring, 30));
+        EXPECT_GT(drawn.shown(100, 50), 0xF00000u); // towards the light
+        const unsigned long rim = drawn.shown(136, 50) >> 16;
+        EXPECT_GT(rim, 0x40u);
+        EXPECT_LT(rim, 0x90u);
+        EXPECT_EQ(drawn.shown(90, 50) & 0xFFFF, 0u); // the grid is behind
+        EXPECT_EQ(drawn.shown(30, 50), 0xFFFFFFu);
+        EXPECT_EQ(drawn.shown(35, 50), 0u);
+    });
+}
+
+TEST(TheXglLayer, HidesWhatIsBehind) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, blue}});
+        drawn.triangle(red, 10, 10, 60, 20);
+        drawn.triangle(green, 10, 10, 80, 0);
+        drawn.line(0, 20, 10, 100, 20, 10); // between the two
+        EXPECT_EQ(drawn.shown(30, 30), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(20, 20), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(65, 20), 0x0000FFu);
+        EXPECT_EQ(drawn.shown(65, 15), 0x00FF00u);
+
+        drawn.set({{xgl_hidden_surfaces, 0}});
+        drawn.line(0, 30, -50, 100, 30, -50); // over all
+        EXPECT_EQ(drawn.shown(30, 30), 0x0000FFu);
+    });
+}
+
+// Triangles with common edges, at all angles: each pixel is drawn once.
+TEST(TheXglLayer, LeavesNoGapsAndNoOverlapsBetweenTriangles) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_hidden_surfaces, 1},
+                   {xgl_transparency_method, 2},
+                   {xgl_front_transparency, 0.5},
+                   {xgl_front_color, white}});
+        constexpr int parts = 37;
+        std::vector<xgl_point> ring;
+        for (int i = 0; i <= parts; ++i) {
+            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i % parts) / parts;
+            ring.push_back({{100 + 45.3F * std::sin(angle), 50 + 45.3F * std::cos(angle), 0}});
+        }
+        for (int i = 0; i < parts; ++i) {
+            const xgl_point corners[] = {{{100.4F, 50.3F, 0}}, ring[i], ring[i + 1]};
+            xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
+        }
+        xgl_context_post(drawn.context, 1);
+        XImage *const image = XGetImage(drawn.display, drawn.window, 0, 0, width, height, AllPlanes, ZPixmap);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                const unsigned long pixel = XGetPixel(image, x, y) & 0xFFFFFF;
+                const double distance = std::hypot(x - 100, height - y - 50);
+                const bool is_on_edge = distance >= 44 && distance <= 47;
+                EXPECT_TRUE(is_on_edge || pixel == (distance < 44 ? 0x808080u : 0u)) << x << ' ' << y << ": " << pixel;
+            }
+        XDestroyImage(image);
+    });
+}
+
+TEST(TheXglLayer, ShowsABufferOnlyWhenItIsWhole) {
+    on_window([](const drawn_window &drawn) {
+        xgl_object_set(drawn.raster, {{xgl_buffers_requested, 2}, {xgl_display_buffer, 0}, {xgl_draw_buffer, 1}});
+        drawn.frame(xgl_clear);
+        drawn.set({{xgl_line_color, red}});
+        drawn.line(0, 50, 0, 200, 50, 0);
+        EXPECT_EQ(drawn.shown(50, 50), 0u);
+        drawn.frame(xgl_clear | xgl_switch_buffer);
+        EXPECT_EQ(drawn.shown(50, 50), 0xFF0000u);
+        drawn.line(0, 20, 0, 200, 20, 0);
+        EXPECT_EQ(drawn.shown(50, 20), 0u);
+        drawn.frame(xgl_clear | xgl_switch_buffer);
+        EXPECT_EQ(drawn.shown(50, 20), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(50, 50), 0u);
+    });
+}
+
+TEST(TheXglLayer, GivesBackPushedAttributesWithTheMatricesOfTransforms) {
+    on_window([](const drawn_window &drawn) {
+        xgl_object *model = nullptr;
+        xgl_object_get(drawn.context, xgl_model_transform, &model);
+        const float shifted[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1};
+        xgl_transform_write(model, shifted);
+        xgl_context_push(drawn.context, {xgl_model_transform, xgl_hidden_surfaces});
+        xgl_transform_identity(model);
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, red}});
+        xgl_context_pop(drawn.context);
+        drawn.line(0, 50, 0, 10, 50, 0);
+        EXPECT_EQ(drawn.shown(5, 50), 0u);
+        EXPECT_EQ(drawn.shown(55, 50), 0xFF0000u);
+        EXPECT_EQ(xgl_object_value_of<int>(drawn.context, xgl_hidden_surfaces), 0);
+        xgl_context_pop(drawn.context); // nothing is left
+    });
+}
+
+TEST(TheXglLayer, ShowsWhatIsFartherAwaySmallerAndNothingBehindTheEye) {
+    on_window([](const drawn_window &drawn) {
+        xgl_object *view = nullptr;
+        xgl_object_get(drawn.context, xgl_view_transform, &view);
+        const float projection[] = {1, 0, 0, 0, 0, 2, 0, 0, 0, 0, 1.2F, -1, 0, 0, 2.2F, 0}; // near 1, far 11
+        xgl_transform_write(view, projection);
+        const xgl_box box = {-1, 1, -1, 1, -1, 1};
+        drawn.set({{xgl_vdc_window, box}, {xgl_clip_bounds, box}, {xgl_line_color, red}, {xgl_hidden_surfaces, 1}});
+        drawn.line(1, 0, 5, 1, 0, -1000); // from behind the eye to the horizon
+        EXPECT_EQ(drawn.shown(150, 50), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(98, 50), 0u);
+        const xgl_point corners[] = {{{-1, -1, -2}}, {{-1, 9, 8}}, {{1, -1, -2}}}; // it passes the eye
+        drawn.set({{xgl_front_color, green}, {xgl_face_culling, 2}});
+        xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
+        EXPECT_EQ(drawn.shown(100, 30), 0x00FF00u);
+    });
+}
+
+TEST(TheXglLayer, TakesAnyCoordinates) {
+    on_window([](const drawn_window &drawn) {
+        constexpr float odd[] = {0, 50, -1, 1e4F, -1e4F, 1e9F, -1e9F, 1e38F, -1e38F, NAN, INFINITY, -INFINITY};
+        unsigned random = 1;
+        const auto value = [&] { return odd[((random = random * 1103515245 + 12345) >> 16) % std::size(odd)]; };
+        for (int i = 0; i < 4000; ++i) {
+            drawn.set({{xgl_hidden_surfaces, i & 1},
+                       {xgl_interior, i & 2 ? xgl_outlined : xgl_filled},
+                       {xgl_front_color, red}});
+            drawn.line(value(), value(), value(), value(), value(), value());
+            drawn.triangle(red, value(), value(), value(), value());
+            if (i % 50) continue;
+            const xgl_directions plane = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+            xgl_multiarc(drawn.context, {{value(), value(), value()}, value(), value(), value()}, plane);
+            xgl_multirectangle(drawn.context, {{value(), value(), value()}, value(), value()}, plane);
+        }
+        drawn.set({{xgl_hidden_surfaces, 0}, {xgl_line_color, blue}});
+        drawn.line(0, 50, 0, 200, 50, 0);
+        EXPECT_EQ(drawn.shown(100, 50), 0x0000FFu);
+    });
+}

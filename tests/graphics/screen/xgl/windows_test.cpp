@@ -1,0 +1,286 @@
+#include "graphics/screen/x11/started_toolkit.h"
+
+#include "base/growable_array.h"
+#include "graphics/backends/shading.h"
+#include "graphics/backends/x11/events.h"
+#include "graphics/backends/xgl/xgl_window.h"
+#include "graphics/input.h"
+#include "graphics/solids.h"
+#include "graphics/window_parts.h"
+#include "math/matrix4.h"
+#include "support/temporary_directory.h"
+
+#include <cmath>
+#include <filesystem>
+#include <set>
+#include <thread>
+
+namespace {
+
+void on_xgl(const std::function<void(started_toolkit &)> &work, screen_size server = true_color_server) {
+    on_toolkit(server, work, graphics_types::xgl);
+}
+
+// --- the same picture ---
+
+screen_picture picture_of(const std::string &script, const std::string &graphics, int planes) {
+    temporary_directory directory; // the current one
+    write_file("config.kov", "graphics " + graphics + "\n");
+    write_file("script", script + "text_measures 0 0 40 0 0 done\n");
+    test_screen screen({1280, 1024, planes});
+    const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
+    const program &shown = screen.start({"sh", "-c", "(cat script; sleep 30) | " + host});
+    for (int i = 0; i < 200 && shown.output().find("length") == std::string::npos; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    return screen.picture();
+}
+
+// Rounding may move a point to the next pixel.
+int strange_pixels(const screen_picture &picture, const screen_picture &other) {
+    int count = 0;
+    for (int y = 1; y < picture.height() - 1; ++y)
+        for (int x = 1; x < picture.width() - 1; ++x) {
+            bool is_found = false;
+            for (int i = 0; i < 9 && !is_found; ++i)
+                is_found = picture.at(x, y) == other.at(x + i % 3 - 1, y + i / 3 - 1);
+            count += !is_found;
+        }
+    return count;
+}
+
+constexpr char flat_things[] = R"(color 1
+line 100 100 900 600
+line_style 4
+line 100 200 900 250
+polyline 100 620 900 520 700 300 650 320
+line_style 0
+line_width 5
+line 100 700 900 600
+line_width 0
+color 7
+box 100 100 900 750
+circle 300 500 100
+arc 600 500 120 1.5 4
+filled_box 10 500 200 700 300
+filled_polygon 8 200 200 300 150 350 300 280 220
+text_color 2
+text 300 400 40 30 0 Sketched
+device_text 200 300 Hello
+draw_mode 0
+line 0 300 400 300
+line 0 310 1000 310
+line 0 310 1000 310
+draw_mode 3
+line 400 0 400 800
+draw_mode 1
+)";
+
+// --- solids ---
+
+struct lit_cube {
+    solid cube{100};
+    int material = register_material(*get_default_color());
+
+    explicit lit_cube(const graph_window *window) {
+        const vector center = {window->canvas.world_width / 2, window->canvas.world_height / 2, 0};
+        add_cube(&cube, center, 50);
+    }
+    void show(graph_window *window, void (solid::*write)(graph_window *) = &solid::write_block) {
+        shade(window, material, cube, write);
+    }
+};
+
+double diffuse_part(const smi_window_info &info) {
+    return xgl_object_value_of<double>(info.context, xgl_front_diffuse);
+}
+
+} // namespace
+
+TEST(XglWindows, ShowWhatX11Shows) {
+    for (const int planes : {24, 8}) {
+        const screen_picture by_xgl = picture_of(flat_things, "XGL", planes);
+        const screen_picture by_x11 = picture_of(flat_things, "X_WINDOWS", planes);
+        EXPECT_LT(strange_pixels(by_xgl, by_x11), 20) << planes;
+        EXPECT_LT(strange_pixels(by_x11, by_xgl), 20) << planes;
+    }
+}
+
+// However the triangles come, and whatever the device makes of them.
+TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
+    std::vector<int> pictures[3];
+    temporary_directory directory;
+    for (const bool batches : {false, true}) {
+        if (batches) setenv("SMI_DEV_BATCH_TRISTRIP", "1", 1);
+        on_xgl([&](started_toolkit &toolkit) {
+            lit_cube shown(toolkit.base);
+            toolkit.base->functions.init_shd_type_proc(toolkit.base, 0, 0);
+            shown.show(toolkit.base);
+            const std::vector<int> from_block = toolkit.picture();
+            EXPECT_GT(std::set(from_block.begin(), from_block.end()).size(), 4u);
+            for (int i = 0; i < 2; ++i) { // a batch comes back in XGL's own form
+                shown.show(toolkit.base, &solid::write_strips);
+                EXPECT_TRUE(toolkit.picture() == from_block) << "batched: " << batches << ", time " << i;
+            }
+        });
+    }
+    unsetenv("SMI_DEV_BATCH_TRISTRIP");
+}
+
+TEST(XglWindows, TurnWireframesInTwoBuffers) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        matrix4 identity;
+        copy_matrix4(nullptr, identity);
+        const int height = window->device->height;
+        const float_point from = {0, 300, 0}, to = {200, 300, 0}, a = {10, 350, 0}, b = {60, 390, 0};
+        device.init_wire_spin(window, identity, nullptr, 0, 0, 0, 0, 0, 0);
+        set_color(color_white);
+        device.putlin(window, from, to);
+        EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_background));
+        device.update_window(window);
+        EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
+        device.draw_box(window, a, b); // at once
+        EXPECT_EQ(toolkit.color_at(30, height - 350), started_toolkit::color_of(color_white));
+        device.update_window(window);
+        EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_background));
+        device.reset_wire_spin(window);
+        device.putlin(window, from, to);
+        EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
+    });
+}
+
+TEST(XglWindows, HaveTheirViewBackAfterADrawingOnTop) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        const smi_window_info &info = smi_info(window);
+        device.set_clipping_persp(window, -1, 1, -1, 1, -1, -10);
+        const smi_view before = info.view;
+        EXPECT_TRUE(before.has_perspective);
+        for (int i = 0; i < 2; ++i)
+            device.restore_2d(window); // counts once
+        EXPECT_FALSE(info.view.has_perspective);
+        EXPECT_FALSE(device.get_zclipping(window));
+        for (int i = 0; i < 2; ++i)
+            device.restore_3d(window);
+        EXPECT_TRUE(info.view.has_perspective);
+        EXPECT_TRUE(device.get_zclipping(window));
+        EXPECT_EQ(info.view.vdc_window, before.vdc_window);
+        EXPECT_EQ(xgl_object_value_of<xgl_box>(info.context, xgl_vdc_window), before.vdc_window);
+    });
+}
+
+TEST(XglWindows, LimitWhatTheyAreAskedFor) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        smi_window_info &info = smi_info(window);
+        constexpr double cues[][2] = {{0.0004, -1}, {0.001, 0.01}, {0.3, 0.3}},
+                         sections[][2] = {{0.005, 0}, {0.5, 0.5}, {1.5, 0.99}};
+        for (const auto &[asked, used] : cues) {
+            device.set_depthcue(window, asked);
+            EXPECT_EQ(info.depth_cue, used);
+        }
+        for (const auto &[asked, used] : sections) {
+            device.set_clip_plane(window, 0, asked, nullptr);
+            EXPECT_EQ(info.section_fraction, used);
+        }
+        constexpr int thresholds[][2] = {{50, 50}, {98, 98}, {99, 100}, {200, 100}};
+        for (const auto &[asked, used] : thresholds) {
+            smi_set_threshold(window, asked);
+            EXPECT_EQ(info.threshold, used);
+            EXPECT_EQ(info.threshold_is_on, used < 100);
+        }
+        info.aspect = 0.5;
+        device.set_clipping_persp(window, -1, 1, -1, 1, -1, -10);
+        EXPECT_EQ(info.view.vdc_window, (xgl_box{-1, 2.375, -1, 1, -1, 1}));
+    });
+}
+
+TEST(XglWindows, DimTheirMaterialsUnderManyLights) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const smi_window_info &info = smi_info(window);
+        constexpr int material[] = {0, 0};
+        const double whole = info.materials[0].diffuse;
+        light_entry light{};
+        light.kind = light_directional;
+        light.red = light.green = light.blue = 1;
+        for (int count = 1; count <= 3; ++count) {
+            for (int i = 0; i < xgl_max_lights; ++i) {
+                light.on = i < count;
+                EXPECT_EQ(smi_define_light_entry(window, &light, i, 0), 0);
+            }
+            window->functions.set_cur_material(window, material);
+            EXPECT_NEAR(diffuse_part(info), whole * (count > 1 ? 1.6 / count : 1), 1e-6) << count;
+        }
+        EXPECT_EQ(smi_define_light_entry(window, &light, -1, 0) + smi_define_light_entry(window, &light, 8, 0), 0);
+    });
+}
+
+TEST(XglWindows, LetOneSeeThroughTransparentMaterials) {
+    setenv("SMI_DEV_TRANSPARENCY", "1", 1);
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        smi_window_info &info = smi_info(window);
+        color glass = *get_default_color(), stone = glass;
+        glass.transparency = 0.5;
+        device.define_mat_entry(window, 0, 0, &glass, 3);
+        device.define_mat_entry(window, 0, 0, &stone, 4);
+        smi_set_transparency(window, 1);
+        constexpr struct {
+            int pass, material, skips;
+        } cases[] = {{pass_of_all, 3, 0},    {pass_of_all, 4, 0},         {pass_of_opaque, 3, 1},
+                     {pass_of_opaque, 4, 0}, {pass_of_transparent, 3, 0}, {pass_of_transparent, 4, 1}};
+        for (const auto &[pass, material, skips] : cases) {
+            const int sides[] = {material, material};
+            device.set_shadepass(window, pass);
+            device.set_cur_material(window, sides);
+            EXPECT_EQ(info.skips, skips) << pass << ' ' << material;
+        }
+        EXPECT_EQ(xgl_object_value_of<double>(info.context, xgl_front_transparency), 0);
+    });
+    unsetenv("SMI_DEV_TRANSPARENCY");
+}
+
+TEST(XglWindows, TellPicksFromTheirLowerLeftCorner) {
+    on_xgl([](started_toolkit &toolkit) {
+        const window_info &info = *toolkit.base->device;
+        XSync(info.display, True);
+        XEvent event = {};
+        event.xbutton.type = ButtonPress;
+        event.xbutton.display = info.display;
+        event.xbutton.window = info.window;
+        event.xbutton.button = Button1;
+        event.xbutton.x = 30;
+        event.xbutton.y = 20;
+        XPutBackEvent(info.display, &event);
+        graph_window *const asked = drawing_window(get_message_window_ptr()); // X11 draws this one
+        int window = asked->id, picked, inside, code, state;
+        double point[3];
+        const wchar_t *keys;
+        menu_row item;
+        resize_record *resize;
+        input_event found = {};
+        asked->functions.get_buttons_pointers(asked, &window, point, &picked, &inside, &code, &state, &keys, &item,
+                                              &resize, &found);
+        EXPECT_EQ(window, toolkit.base->id);
+        EXPECT_EQ(point[0], 30);
+        EXPECT_NEAR(point[1], toolkit.base->canvas.height - 20, 1e-9);
+    });
+}
+
+TEST(XglWindows, WithoutASizeAreLeftToX11) {
+    on_xgl([](started_toolkit &toolkit) {
+        constexpr double nothing[] = {0, 0, 0, 0, 0, 0};
+        graph_window *const window = toolkit.base;
+        window->functions.delete_window(window);
+        window->canvas = {};
+        EXPECT_EQ(window->functions.create_window(window, window->id, L"EMPTY", 0, nothing), 0);
+        const float_point from = {0, 0, 0}, to = {10, 10, 0};
+        window->functions.putlin(window, from, to);
+        EXPECT_EQ(window->has_device_window, 1);
+    });
+}
