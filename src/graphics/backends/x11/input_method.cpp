@@ -134,6 +134,9 @@ bool take_key(XKeyEvent *event, wchar_t *line, double row) {
 
 int r5std_jdaemon(wchar_t *line, const wchar_t *, const wchar_t *, double input_row, double) {
     *line = 0;
+    XWindowAttributes attributes;
+    if (input.context && !XGetWindowAttributes(input.info->display, input.info->window, &attributes))
+        r5std_jserver_term(); // another program has destroyed the window meanwhile
     if (!input.context) return not_there;
     if (wchar_t *const rest = XwcResetIC(input.context)) XFree(rest);
     show_im(true);
