@@ -23,19 +23,10 @@
 
 namespace {
 
-// The copy begins to map points from here on, too, so that its items are as they are seen now.
-void copy_view_matrix(const void *recorded) {
-    const playback_state &play = playback();
-    matrix4 matrix;
-    copy_matrix4(static_cast<const double *>(recorded), matrix);
-    if (play.has_delta) matrix4_x_matrix4(matrix, play.delta, matrix);
-    set_current_dl_transformation(matrix, nullptr, 1);
-}
-
 void record_item(window_ref *window, dl_item_kind kind, const void *first, const void *second, const void *third,
                  const void *fourth) {
     kov_dl_record_item(window, kind, first, second, third, fourth);
-    if (kind == dl_viewmatrix) copy_view_matrix(first);
+    if (kind == dl_viewmatrix) take_recorded_view(first); // so that its items are as they are seen now
 }
 
 // Drawing again.
@@ -107,46 +98,16 @@ void draw_star(window_ref *window, const void *center) {
 }
 
 // An item, with the arguments as kov_dl_record_item takes them, through the call that once has drawn it.
-void draw_attribute(window_ref *window, dl_item_kind kind, const void *value) {
-    switch (kind) {
-    case dl_color:
-        return indep_set_color(window, integer(value));
-    case dl_textcolor:
-        return indep_set_text_color(window, integer(value));
-    case dl_drawmode:
-        draw_mode_(window, integer(value));
-        return;
-    case dl_linetype: {
-        int reference = SOLIDFONT;
-        get_ref_id(integer(value), &reference);
-        return set_line_style_(window, reference, nullptr);
-    }
-    case dl_linewidth:
-        return set_line_width(window, real(value));
-    case dl_set_wire_color:
-        set_wire_color_(static_cast<const color *>(value));
-        return;
-    case dl_reset_wire_color:
-        return reset_wire_color_();
-    case dl_disp_mode:
-        kov_set_disp_mode(integer(value));
-        return;
-    case dl_set_invariance:
-        kov_set_invariance(integer(value));
-        return;
-    case dl_set_invar_ref_point:
-        return kov_set_invariance_ref_point(as_vector(value).point);
-    default:
-        return;
-    }
-}
-
 void draw_item(window_ref *window, dl_item_kind kind, const void *first, const void *second, const void *third,
                const void *fourth) {
     const auto point = [](const void *floats) { return as_vector(floats); };
     switch (kind) {
     case dl_viewmatrix:
         return record_item(window, kind, first, second, third, fourth);
+    case dl_color:
+        return indep_set_color(window, integer(first));
+    case dl_textcolor:
+        return indep_set_text_color(window, integer(first));
     case dl_putlin:
         return putlin(window, point(first).point, point(second).point);
     case dl_putarc:
@@ -205,7 +166,7 @@ void draw_item(window_ref *window, dl_item_kind kind, const void *first, const v
     case dl_filled_circle:
         return draw_filled_circle(window, point(first).point, real(second), real(third));
     default:
-        return draw_attribute(window, kind, first);
+        return apply_attribute(window, kind, first);
     }
 }
 
@@ -228,6 +189,44 @@ void select(dl_item_taker taker) {
 }
 
 } // namespace
+
+void take_recorded_view(const void *recorded) {
+    const playback_state &play = playback();
+    matrix4 matrix;
+    copy_matrix4(static_cast<const double *>(recorded), matrix);
+    if (play.has_delta) matrix4_x_matrix4(matrix, play.delta, matrix);
+    set_current_dl_transformation(matrix, nullptr, 1);
+}
+
+void apply_attribute(window_ref *window, dl_item_kind kind, const void *value) {
+    switch (kind) {
+    case dl_drawmode:
+        draw_mode_(window, integer(value));
+        return;
+    case dl_linetype: {
+        int reference = SOLIDFONT;
+        get_ref_id(integer(value), &reference);
+        return set_line_style_(window, reference, nullptr);
+    }
+    case dl_linewidth:
+        return set_line_width(window, real(value));
+    case dl_set_wire_color:
+        set_wire_color_(static_cast<const color *>(value));
+        return;
+    case dl_reset_wire_color:
+        return reset_wire_color_();
+    case dl_disp_mode:
+        kov_set_disp_mode(integer(value));
+        return;
+    case dl_set_invariance:
+        kov_set_invariance(integer(value));
+        return;
+    case dl_set_invar_ref_point:
+        return kov_set_invariance_ref_point(as_vector(value).point);
+    default:
+        return;
+    }
+}
 
 void select_copy_play_table() {
     select(draw_item);

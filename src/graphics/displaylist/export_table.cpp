@@ -3,7 +3,6 @@
 
 #include "graphics/colours.h"
 #include "graphics/draw_context.h"
-#include "graphics/line_styles.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
 #include "graphics/tessellation.h"
@@ -64,46 +63,6 @@ void export_arc(window_ref *window, const float_arc_z &arc) {
     put_polyline(window, points, count);
 }
 
-void export_attribute(window_ref *window, dl_item_kind kind, const void *value) {
-    switch (kind) {
-    case dl_color:
-        set_color_(window, integer(value));
-        return;
-    case dl_textcolor:
-        set_text_color_(window, integer(value));
-        return;
-    case dl_drawmode:
-        draw_mode(integer(value));
-        return;
-    case dl_linetype: {
-        int reference = SOLIDFONT;
-        get_ref_id(integer(value), &reference);
-        return set_line_style_(window, reference, nullptr);
-    }
-    case dl_linewidth:
-        return set_line_width(window, *static_cast<const double *>(value));
-    case dl_set_wire_color:
-        set_wire_color_(static_cast<const color *>(value));
-        return;
-    case dl_reset_wire_color:
-        return reset_wire_color_();
-    case dl_disp_mode:
-        kov_set_disp_mode(integer(value));
-        return;
-    default:
-        return;
-    }
-}
-
-// From the view in which the list was recorded, where that is another one.
-void begin_list(const void *recorded) {
-    const playback_state &play = playback();
-    matrix4 matrix;
-    copy_matrix4(static_cast<const double *>(recorded), matrix);
-    if (play.has_delta) matrix4_x_matrix4(matrix, play.delta, matrix);
-    set_current_dl_transformation(matrix, nullptr, 1);
-}
-
 } // namespace
 
 void export_item(window_ref *window, dl_item_kind kind, const void *first, const void *second, const void *third,
@@ -111,7 +70,13 @@ void export_item(window_ref *window, dl_item_kind kind, const void *first, const
     float_point &pen = playback().export_point;
     switch (kind) {
     case dl_viewmatrix:
-        return begin_list(first);
+        return take_recorded_view(first);
+    case dl_color:
+        set_color_(window, integer(first));
+        return;
+    case dl_textcolor:
+        set_text_color_(window, integer(first));
+        return;
     case dl_putlin:
         bound::kovintf_line_f(point(first), point(second));
         return;
@@ -160,6 +125,6 @@ void export_item(window_ref *window, dl_item_kind kind, const void *first, const
                                            *static_cast<const double *>(third));
         return;
     default:
-        return export_attribute(window, kind, first);
+        return apply_attribute(window, kind, first);
     }
 }
