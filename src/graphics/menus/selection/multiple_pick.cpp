@@ -107,7 +107,7 @@ int menu_pick_mult(multiple_pick *pick) {
 
     running_pick state{pick};
     const pick_scope scope(&state);
-    kovmenu_make(menu_type::auxiliary, list_menu);
+    kovmenu_make(menu_type::auxiliary | menu_type::banner | menu_type::banner_given, list_menu);
     show_marks(menu, pick->marks);
     const int answer = kovmenu_action_until(pick->menu, [](int, int) { return static_cast<int>(running->is_stopped); });
     if (kovmenu_is_up(list_menu)) kovmenu_exit_up();
