@@ -29,7 +29,8 @@ int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key); // the key m
 int find_menu_of_item_in_cmd_path(const wchar_t *item_key, int *item);
 int find_menu_in_command_path(int menu, int *item, int *on_screen); // its level; addresses may be null
 const wchar_t *s_m_item_text_ws(int slot, int row);
-int accessible_of_menu_item(int menu, int item); // it can be seen and picked
+const wchar_t *key_text_of_menu_item(int menu, int item); // empty without that item
+int accessible_of_menu_item(int menu, int item);          // it can be seen and picked
 int priority_of_menu_item(int menu, int item);
 
 // How the menu in a slot is laid out.

@@ -37,7 +37,6 @@ item *get_kov_menu_item_(int menu, int index); // among those that are no values
 item *get_kov_menu_internal_item(int menu, int index);
 int update_item_from_template(const item *changed); // keeps the state of a list item; 0 for others
 
-const wchar_t *key_text_of_menu_item(int menu, int index);
 const wchar_t *user_string_of_menu_item_ws(int menu, int index); // as it is shown
 const wchar_t *key_text_of_internal_menu_item(int menu, int index);
 

@@ -48,6 +48,14 @@ int fail_line(int items) {
     return fail_trail();
 }
 
+// Commands are in capitals. But lists may hold things, such as files, that differ in nothing but these.
+bool is_written_like_its_item(const std::string &command) {
+    int item;
+    const std::wstring text = to_wide(command.c_str());
+    const int slot = find_menu_of_command(text.c_str(), &item);
+    return slot >= 0 && text.starts_with(key_text_of_menu_item(index_of_active_menu(slot), item));
+}
+
 bool echoes_lines() {
     return !user_run_mode() || get_graphics_type() == 0;
 }
@@ -276,7 +284,9 @@ int push_trail_command_string(const char *line, int *event) {
     while (!command.empty() && is_white_space(command.back()))
         command.pop_back();
     if (command.empty()) return line_answer::used_up; // no item has an empty key: the wait goes on
-    std::ranges::transform(command, command.begin(), uppercase);
+    std::string capitals = command;
+    std::ranges::transform(command, capitals.begin(), uppercase);
+    if (command != capitals && !is_written_like_its_item(command)) command = capitals;
     push_command_on_stack(command.c_str(), 1);
     if (echoes_lines()) kov_printf("%d::  #%s\n", trl_input_line_number(), command.c_str());
     set_current_cmd(input_command::typed);

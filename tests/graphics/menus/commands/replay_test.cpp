@@ -80,6 +80,14 @@ std::string without_echo(const std::string &printed) {
 
 } // namespace
 
+TEST(MenuReplay, TellsTextsApartThatDifferInCapitals) {
+    const temporary_directory here;
+    const std::string lines = "#readme\n#DONE SELECT\n";
+    EXPECT_THAT(run_host("graphics NO_GRAPHICS\n", "choose_texts T README readme\n" + lines),
+                testing::EndsWith("\nreadme\n"));
+    EXPECT_THAT(read_file("trail.txt.1"), testing::EndsWith("873\n" + lines));
+}
+
 TEST(MenuReplay, RunsNestedMenusFromAScript) {
     const temporary_directory here;
     EXPECT_EQ(without_echo(run("run_menu MAIN\n#VIEW\n#ZOOM\n#PICK\n0.25 0.5 L\n#PICK\n#MORE\n#FILE\n")),
