@@ -78,7 +78,7 @@ TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
         on_toolkit(server, [](started_toolkit &toolkit) {
             set_refresh_func(
                 refresh_other, +[](const refresh_target &target) {
-                    const vector a = {0, 0, 0}, b = {1000, 400, 0};
+                    const vector a = {0, 600, 0}, b = {1000, 800, 0};
                     clear_window();
                     draw_filled_box(target.window, a, b, color_white);
                     set_color(color_highlight);
@@ -90,7 +90,7 @@ TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
             XClearArea(info.display, info.window, 0, 0, 0, 0, True);
             XSync(info.display, False);
             x_exposure_handler(info.window);
-            expect_colors(toolkit, {{20, 20, color_background}, {20, info.height - 20, color_white}});
+            expect_colors(toolkit, {{20, info.height * 2 / 5, color_background}, {20, info.height / 5, color_white}});
             EXPECT_EQ(get_draw_mode(), draw_modes::invert);
             EXPECT_EQ(get_color(), color_geometry);
         });
