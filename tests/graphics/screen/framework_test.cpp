@@ -70,8 +70,8 @@ void ask_at_picks() {
     }
 }
 
-int run_application() {
-    started_toolkit toolkit(graphics_types::x_windows, start_framework);
+int run_application(int graphics_type) {
+    started_toolkit toolkit(graphics_type, start_framework);
     set_refresh_func(refresh_other, draw_box);
     refresh_window(toolkit.base, 2);
     open_panel();
@@ -89,12 +89,12 @@ constexpr place maximise_button = {539, 71}; // of the toolkit's base window
 constexpr place in_box = {200, 200}, beside_box = {520, 200};
 
 struct application_user {
-    explicit application_user(int planes) : screen({1280, 1024, planes}) {
+    application_user(int graphics_type, int planes) : screen({1280, 1024, planes}) {
         std::ofstream("demo.def") << "DefaultFont \"fixed\"\n";
         std::ofstream("demo.res") << "Main\n";
         std::ofstream("panel.res") << "Layout Title \"Panel\"\nname \"Name:\" InputPanel Columns 20\n"
                                       "say \"Say\" PushButton\n";
-        shown = &screen.start(run_application);
+        shown = &screen.start([=] { return run_application(graphics_type); });
         application = screen.wait_for_window("^Demo$");
         move_pointer({0, 0});
         const std::string found = screen.xdotool({"getmouselocation", "--shell"});
@@ -135,7 +135,7 @@ struct application_user {
 } // namespace
 
 TEST(AFrameworksApplication, GivesTheToolkitItsShareOfClicksAndKeys) {
-    application_user user(24);
+    application_user user(graphics_types::xgl, 24);
     user.click(in_box);
     user.screen.type("lines");
     user.screen.press("Return");
@@ -153,12 +153,14 @@ TEST(AFrameworksApplication, GivesTheToolkitItsShareOfClicksAndKeys) {
 }
 
 TEST(AFrameworksApplication, ShowsWindowsOfTheToolkitInItsFrames) {
-    for (const int planes : {8, 24}) { // without and with memory for what is covered
-        application_user user(planes);
-        user.drag(panel_title, {panel_title.x + 100, panel_title.y + 100});
-        user.expect_color({panel_name.x, panel_name.y + 30}, user.box_color);
-        user.expect_color(beside_box, user.window_color);
-        user.click(maximise_button);
-        user.expect_color(beside_box, user.box_color);
-    }
+    constexpr int servers[] = {8, 24}; // without and with memory for what is covered
+    for (const int graphics_type : {graphics_types::x_windows, graphics_types::xgl})
+        for (const int planes : servers) {
+            application_user user(graphics_type, planes);
+            user.drag(panel_title, {panel_title.x + 100, panel_title.y + 100});
+            user.expect_color({panel_name.x, panel_name.y + 30}, user.box_color);
+            user.expect_color(beside_box, user.window_color);
+            user.click(maximise_button);
+            user.expect_color(beside_box, user.box_color);
+        }
 }

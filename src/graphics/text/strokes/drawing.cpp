@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/colours.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
@@ -189,8 +190,13 @@ static void draw_strokes(const stroke_text_entry &layout, const text_decoration 
     if (underlined && *layout.codes && !get_stroke_text_underline(layout, start, end)) putlin(window, start, end);
 }
 
+// That of the device's own texts until somebody chooses one.
+static int text_color_in_use() {
+    const int chosen = get_text_color();
+    return chosen < 0 ? int{color_letter} : chosen;
+}
+
 static int draw_text(const stroke_text_entry &layout, int how, const text_decoration &decoration) {
-    constexpr int background_color = 3;
     const text_style &style = layout.parameters->style;
     graph_window *window = current_text_window().window;
     if (!font_in_slot(style.slot).is_loaded()) return text_without_font;
@@ -203,7 +209,7 @@ static int draw_text(const stroke_text_entry &layout, int how, const text_decora
         clear_polygon(layout.background, 4);
         return 0;
     }
-    const text_attributes_in_use attributes(erases ? background_color : get_text_color(), decoration.thickness);
+    const text_attributes_in_use attributes(erases ? int{color_background} : text_color_in_use(), decoration.thickness);
     const draw_mode_in_use mode(inverts ? draw_modes::invert : draw_modes::copy);
     if (!style.interface_mode) {
         if (layout.box_height * std::fabs(layout.parameters->scale_x) <= least_stroke_height) {

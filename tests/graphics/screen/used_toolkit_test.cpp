@@ -1,0 +1,117 @@
+// The toolkit as its users have it: menus, questions, tools and drawings of the host program, worked with by mouse and
+// keyboard.
+#include "support/temporary_directory.h"
+#include "support/test_screen.h"
+
+namespace {
+
+constexpr screen_colour background = {0, 0, 138}, gray = {102, 102, 102}, blue = {0, 0, 255}, yellow = {255, 255, 0};
+
+class used_toolkit {
+public:
+    explicit used_toolkit(const std::string &script) : screen({1280, 1024, 24}) {
+        write_file("script", script);
+        host = &screen.start_built("toolkit_host", {"script"});
+    }
+
+    void click(const std::string &title, int x, int y) { screen.click(screen.wait_for_window(title), x, y); }
+    void click_item(const std::string &menu, int row) { click(menu, 50, 10 + 18 * row); }
+    void answer(const std::string &text) {
+        screen.type(text);
+        screen.press("Return");
+    }
+
+    void expect_color(int x, int y, screen_colour color) const {
+        EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == color; })) << x << ' ' << y;
+    }
+
+    // Once the script has ended.
+    void expect_printed(const std::string &end) {
+        EXPECT_EQ(host->wait_for_end(), 0);
+        EXPECT_TRUE(host->output().ends_with(end)) << host->output();
+    }
+
+private:
+    temporary_directory directory;
+    test_screen screen;
+    program *host;
+};
+
+} // namespace
+
+TEST(AUserOfTheToolkit, OpensMenusFromMenusAndTypesCommands) {
+    used_toolkit toolkit("menu_items FILES Open Save Print Quit\n"
+                         "menu_items PRINT Now Done\n"
+                         "say_item FILES Open 1\n"
+                         "say_item FILES Save 2\n"
+                         "opening_item FILES Print PRINT\n"
+                         "say_item PRINT Now 3\n"
+                         "leaving_item PRINT Done 4\n"
+                         "leaving_item FILES Quit 5\n"
+                         "run_menu FILES\n");
+    toolkit.click_item("FILES", 0);
+    toolkit.answer("Save");
+    toolkit.click_item("FILES", 2);
+    toolkit.click_item("PRINT", 0);
+    toolkit.click_item("PRINT", 1);
+    toolkit.click_item("FILES", 3);
+    toolkit.expect_printed("FILES opened\nitem 1\nitem 2\nPRINT opened\nitem 3\nPRINT left with 4\n"
+                           "FILES left with 5\n");
+}
+
+TEST(AUserOfTheToolkit, AnswersQuestionsWithKeysAndButtons) {
+    used_toolkit toolkit("ask_integer 1 10 Enter Search String:\n"
+                         "confirm 0 Delete it?\n"
+                         "palette abc\n"
+                         "ask_line Enter Search String:\n");
+    toolkit.click("MESSAGES", 300, 100);
+    toolkit.answer("50");
+    toolkit.answer("7");
+    constexpr int second_button = 251, second_symbol = 40;
+    toolkit.click("CONFIRMATION", second_button, 67);
+    toolkit.click("PALETTE", second_symbol, 20);
+    toolkit.answer("x");
+    toolkit.expect_printed("answer 0, value 7\nanswer 2\nanswer 0, text \"\1b\2x\"\n");
+}
+
+TEST(AUserOfTheToolkit, SetsGaugesAndStopsWork) {
+    used_toolkit toolkit("gauges\n"
+                         "stop_sign\n"
+                         "ask_line Enter Search String:\n"
+                         "stop_poll 1\n"
+                         "stop_poll 1\n");
+    toolkit.click("Sizes", 100, 60);
+    toolkit.click("Sizes", 100, 10); // the area of the result
+    constexpr screen_colour red = {255, 0, 0};
+    toolkit.expect_color(1045, 990, red);
+    toolkit.click("MESSAGES", 1047, 177);
+    toolkit.answer("x");
+    toolkit.expect_printed("width 19.7502, turn 0\nstop sign 1\nanswer 0, text \"x\"\nstop 1\nstop 0\n");
+}
+
+TEST(AUserOfTheToolkit, PicksInDrawingsOfSeveralWindows) {
+    used_toolkit toolkit("filled_box 4 100 500 300 700\n"
+                         "text 100 300 100 0 0 I\n"
+                         "create 1 SIDE\n"
+                         "filled_box 5 0 0 500 400\n"
+                         "pick 1\n"
+                         "enter 0\n"
+                         "zoom 100 500 300 700\n"
+                         "filled_box 4 100 500 300 700\n"
+                         "pick 1\n"
+                         "iconify 0\n"
+                         "uniconify 0\n"
+                         "pick 1\n");
+    toolkit.expect_color(220, 300, gray);
+    toolkit.expect_color(220, 500, background);
+    toolkit.expect_color(125, 600, yellow); // the letter
+    toolkit.expect_color(600, 400, blue);
+    toolkit.expect_color(1000, 400, background);
+    toolkit.click("SIDE", 200, 200);
+    toolkit.expect_color(220, 500, gray);
+    toolkit.click("MAIN", 300, 200);
+    toolkit.expect_color(220, 500, background);
+    toolkit.click("MAIN", 300, 200);
+    toolkit.expect_printed("picked 373.823 469.927 with 1\npicked 147.939 655.695 with 1\n"
+                           "picked 147.939 655.695 with 1\n");
+}
