@@ -13,6 +13,7 @@
 #include "graphics/menus/table.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
+#include "graphics/toolkit.h"
 #include "graphics/tools.h"
 #include "graphics/window_calls.h"
 
@@ -27,7 +28,8 @@ namespace {
 constexpr char help_directories[] = "CURRENT_DIR,KOV_LANG_HELP_DIR,KOV_HELP_DIR";
 constexpr int longest_name = 256;
 
-int is_set, is_enabled;
+int is_set;         // what the user wants
+int is_enabled = 1; // not while he is asked something
 
 // The line of help.
 
@@ -149,7 +151,7 @@ std::wstring hlp_get_message(const menu_row &item) {
 }
 
 void enter_item_kov(const menu_row &item) {
-    if (!hlp_able() || !get_help_window_ptr()) return;
+    if (!hlp_able() || !get_graphics_type() || !get_help_window_ptr()) return;
     const std::wstring help = hlp_get_message(item);
     if (!help.empty()) return msg_putwstr(help.c_str(), 1, 0);
     if (get_run_mode() == trace_menu_help) kov_printf("help message %d %d not found", item.row, item.slot);

@@ -29,6 +29,15 @@ TEST_F(ItemHelp, LineOfHelpIsCutToItsWindow) {
     set_button_name_in_help(0);
 }
 
+// No call switches it on but the start.
+TEST_F(ItemHelp, IsThereAsSoonAsUsersWantIt) {
+    int set, enabled;
+    get_hlp_status(&set, &enabled);
+    hlp_set();
+    EXPECT_TRUE(hlp_able());
+    set_hlp_status(set, enabled);
+}
+
 // The whole key goes before that of the item, wherever their lines stand.
 TEST_F(ItemHelp, IndexLeadsFromKeysToFiles) {
     const temporary_directory directory{"zoom.hlp"};
