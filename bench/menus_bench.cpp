@@ -5,6 +5,7 @@
 #include "graphics/commands.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/creation.h"
+#include "graphics/menus/making.h"
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
@@ -51,9 +52,6 @@ int ran;
 int run_item(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
     return ++ran, 0;
 }
-int leave(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-    return kovmenu_exit_up();
-}
 
 // As many as a menu has rows.
 std::vector<std::wstring> item_names() {
@@ -80,7 +78,7 @@ void open_main_menu() {
     kovmenu_create_from_strings("MAIN", keys.data(), nullptr, nullptr, nullptr);
     for (const std::wstring &name : names)
         kovmenu_on_button_ws(L"MAIN", name.c_str(), run_item, 0, 0);
-    kovmenu_on_button("MAIN", "DONE", leave, 0, 0);
+    kovmenu_on_button("MAIN", "DONE", leave_menu, 0, 0);
     kovmenu_make(0, "MAIN");
 }
 

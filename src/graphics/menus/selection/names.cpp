@@ -242,7 +242,9 @@ int kov_select_strings(const wchar_t *title, const wchar_t *const *strings, int 
 
 int sel_file_name_with_extn(const wchar_t *extension, wide_destination out) {
     constexpr int none_chosen = 26;
-    const wchar_t *const directory = kov_search_get_path(L"KOV_MF_CL_DIR");
+    const wchar_t *typed_directory = L"";
+    get_pattern(nullptr, nullptr, &typed_directory);
+    const wchar_t *const directory = *typed_directory ? typed_directory : kov_search_get_path(L"KOV_MF_CL_DIR");
     selection_request request;
     if (directory) request.directory = directory;
     request.pattern = L"*." + std::wstring(extension);

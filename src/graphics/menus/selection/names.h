@@ -10,6 +10,7 @@ using selected_string = wchar_t[32];
 int kov_select_strings(const wchar_t *title, const wchar_t *const *strings, int most, const wchar_t *const *helps,
                        selected_string **selected);
 
+// From the directory of the pattern that the user has typed last, if any.
 int sel_file_name_with_extn(const wchar_t *extension, wide_destination out); // 0, or 26 when none was chosen
 
 // One object file of these types: its full name, valid until the next call, or null.
