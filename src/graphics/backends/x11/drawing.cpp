@@ -11,6 +11,7 @@
 #include "math/matrix4.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <span>
@@ -146,18 +147,25 @@ int x11_put_multi_polyline(graph_window *window, const float_point *points, cons
     return 0;
 }
 
+// In parts: the server draws the first lines while the others are made.
 int x11_put_multi_line(graph_window *window, const float_point *starts1, const float_point *ends1,
                        const float_point *starts2, const float_point *ends2, int count1, int count2) {
-    static std::vector<XSegment> segments;
-    segments.clear();
-    const auto add = [](const float_point *starts, const float_point *ends, int count) {
-        for (int i = 0; starts && i < count; ++i)
-            segments.push_back({pixel(starts[i][0]), pixel(starts[i][1]), pixel(ends[i][0]), pixel(ends[i][1])});
+    const window_info &info = *window->device;
+    std::array<XSegment, 500> segments;
+    std::size_t waiting = 0;
+    const auto send = [&] {
+        XDrawSegments(info.display, info.window, info.gc(gc_drawing), segments.data(), static_cast<int>(waiting));
+        waiting = 0;
+    };
+    const auto add = [&](const float_point *starts, const float_point *ends, int count) {
+        for (int i = 0; starts && i < count; ++i) {
+            segments[waiting++] = {pixel(starts[i][0]), pixel(starts[i][1]), pixel(ends[i][0]), pixel(ends[i][1])};
+            if (waiting == segments.size()) send();
+        }
     };
     add(starts1, ends1, count1);
     add(starts2, ends2, count2);
-    const window_info &info = *window->device;
-    XDrawSegments(info.display, info.window, info.gc(gc_drawing), segments.data(), static_cast<int>(segments.size()));
+    if (waiting) send();
     x_flush(window);
     return 0;
 }
