@@ -129,6 +129,7 @@ struct file_question {
     wchar_t *pattern = nullptr; // of names, with commas between them; may be rewritten
     int version = 0;            // 0 the newest one of each file, -1 all
     const wchar_t *directory_text = L"";
+    int unfiltered = 0;   // 1 shows names with their directories
     int message_mode = 0; // 1 shows the directory from its root, 2 the whole of it
     int up_at_root = 0;
     const wchar_t *default_name = nullptr;

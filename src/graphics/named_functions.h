@@ -9,6 +9,7 @@
 #include "math/math_types.h"
 
 #include <cstdint>
+#include <vector>
 
 struct _XDisplay;
 union _XEvent;
@@ -18,11 +19,13 @@ struct fired_action;
 struct float_arc;
 struct graph_fns;
 struct graph_window;
+struct kov_file_path;
 struct kov_text;
 struct kov_window;
 struct light_entry;
 struct point_ent;
 struct resource_set;
+struct selection_request;
 struct spline;
 struct text;
 struct uif_component;
@@ -215,7 +218,33 @@ inline constexpr named_function<int(const double *pick)> debug_show_trail_picks{
 // operation gets what it can't work on.
 inline constexpr named_function<int(const wchar_t *text, double *value)> parse_lf{"parse_lf"};
 
-// Of the application: the directory of a project in place of its name, in three buffers of 257 characters.
+// Of the application: objects that users may choose, by the list of their type (get_list_name_by_type). Those in its
+// session have ids; -1 ends a list.
+inline constexpr named_function<int(std::intptr_t list)> first_in_name_list{"first_in_name_list"};
+inline constexpr named_function<int(std::intptr_t list, int id)> next_in_name_list{"next_in_name_list"};
+inline constexpr named_function<int(std::intptr_t list, int id)> get_name_list_sub_class_type{
+    "get_name_list_sub_class_type"};
+inline constexpr named_function<const wchar_t *(std::intptr_t list, int id)> get_name_list_name{"get_name_list_name"};
+inline constexpr named_function<int(std::intptr_t object)> is_model_invis_to_user{"is_model_invis_to_user"};
+
+// Of the application: the names of objects that it has links to, added to a growable array, and the file of one of
+// them. Both answer 0, or else have failed.
+inline constexpr named_function<int(int type, wchar_t (**names)[256])> get_ll_obj_names_by_type{
+    "get_ll_obj_names_by_type"};
+inline constexpr named_function<int(const wchar_t *name, kov_file_path *file)> set_sel_ll_obj_file_path{
+    "set_sel_ll_obj_file_path"};
+
+// Of the application: directories of the user's own; a choice of files that takes the place of the menus, and answers
+// as they do; the masks for files of a type whose names fit a pattern.
+inline constexpr named_function<const wchar_t *()> get_user_symbols_directory{"get_user_symbols_directory"};
+inline constexpr named_function<const wchar_t *()> get_user_spool_directory{"get_user_spool_directory"};
+inline constexpr named_function<int(const selection_request *, std::vector<kov_file_path> **chosen)> odd_search_file{
+    "odd_search_file"};
+inline constexpr named_function<const wchar_t *(int type, const wchar_t *pattern)> gen_files_search_string{
+    "gen_files_search_string"};
+
+// Of the application: the directory of a project in place of its name, in three buffers of 257 characters. Without a
+// name it is the current project, and 0 says that the file is none of its.
 inline constexpr named_function<int(const wchar_t *project, wchar_t *directory, wchar_t *name, wchar_t *extension)>
     kov_proj_dir_to_local_path{"kov_proj_dir_to_local_path"};
 

@@ -11,6 +11,7 @@
 #include "graphics/tools.h"
 #include "graphics/trail.h"
 #include "support/captured_output.h"
+#include "support/given_input.h"
 #include "support/temporary_directory.h"
 
 #include <cstdio>
@@ -247,9 +248,7 @@ TEST_F(Answers, WithADefaultSayWhetherItHolds) {
 }
 
 TEST_F(Answers, FromStandardInputEndWithIt) {
-    const int usual_input = dup(STDIN_FILENO);
-    write_file("lines", "  4 \n\x7fword\n");
-    std::freopen("lines", "r", stdin);
+    const given_input input("  4 \n\x7fword\n");
     set_input_mode(input_modes::standard_input);
     int value = 0;
     wchar_t text[40];
@@ -267,9 +266,6 @@ TEST_F(Answers, FromStandardInputEndWithIt) {
     set_message_window_ptr(nullptr); // then nobody can type in it
     EXPECT_EQ(msg_get(msg_integer, &value, range, question), -1);
     set_message_window_ptr(message_window);
-    dup2(usual_input, STDIN_FILENO);
-    close(usual_input);
-    std::clearerr(stdin);
 }
 
 TEST_F(Answers, OfApplicationsFitTheirRoom) {

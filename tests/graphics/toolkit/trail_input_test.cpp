@@ -9,12 +9,10 @@
 #include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "support/captured_output.h"
+#include "support/given_input.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
-
-#include <cstdio>
-#include <unistd.h>
 
 using testing::ElementsAre;
 
@@ -33,16 +31,10 @@ protected:
     ~TrailInput() override {
         set_input_mode(input_modes::interactive);
         set_kov_exit_flag(0);
-        dup2(usual_input, STDIN_FILENO);
-        close(usual_input);
-        std::clearerr(stdin);
         xar_free(&actions);
     }
 
-    void give(const std::string &lines) {
-        write_file("lines", lines);
-        std::freopen("lines", "r", stdin);
-    }
+    void give(const std::string &lines) { input.give(lines); }
 
     // What the next line gives.
     int take() {
@@ -51,7 +43,7 @@ protected:
     }
 
     const temporary_directory directory;
-    const int usual_input = dup(STDIN_FILENO);
+    given_input input;
     vector pick = {};
     int event = -5, answer;
     fired_action *actions = nullptr;

@@ -5,8 +5,10 @@
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
 #include "graphics/commands.h"
+#include "graphics/menus/selection/object_folders.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
+#include "graphics/toolkit.h"
 
 #include <iterator>
 #include <utility>
@@ -43,20 +45,12 @@ struct folder_row {
     std::wstring (*find_root)(); // empty: there is none
     std::wstring (*scan)(file_folder &folder, std::vector<list_entry> *entries);
     bool can_leave_root;
+    int (*pick)(file_folder &folder, const char *menu, std::vector<file_selection> *chosen) = pick_from_cdir_folder;
 };
 
-std::wstring component(const wchar_t *name) {
-    const wchar_t *const path = kov_search_get_path(name);
+std::wstring text_or_none(const wchar_t *path) {
     return path ? path : L"";
 }
-template <const char *name> std::wstring bound_directory() {
-    const bound_function function = kov_call(name);
-    if (function == kov_call_default_func) return {};
-    const wchar_t *const path = reinterpret_cast<const wchar_t *(*)()>(reinterpret_cast<any_function>(function))();
-    return path ? path : L"";
-}
-constexpr char user_symbols_function[] = "get_user_symbols_directory";
-constexpr char spool_function[] = "get_user_spool_directory";
 
 std::wstring system_symbols() {
     wchar_t path[256];
@@ -64,19 +58,24 @@ std::wstring system_symbols() {
 }
 
 const folder_row folder_rows[] = {
-    {offered_folder::user_symbols, L"User Syms", L"Search user symbols", bound_directory<user_symbols_function>,
-     scan_cdir_folder, true},
+    {offered_folder::user_symbols, L"User Syms", L"Search user symbols",
+     [] { return text_or_none(bound::get_user_symbols_directory()); }, scan_cdir_folder, true},
     {offered_folder::system_symbols, L"System Syms", L"Search system symbols.", system_symbols, scan_stackbin_folder,
      false},
-    {offered_folder::spool, L"Spool Dir", L"Search spool directory.", bound_directory<spool_function>, scan_cdir_folder,
-     true},
+    {offered_folder::spool, L"Spool Dir", L"Search spool directory.",
+     [] { return text_or_none(bound::get_user_spool_directory()); }, scan_cdir_folder, true},
     {offered_folder::directory | offered_folder::directory_alone, L"Current Dir", L"Search file system.", nullptr,
      scan_cdir_folder, false},
-    {offered_folder::library, L"Stackbin", L"Search Stackbin.", [] { return component(L"KOV_LIBRARY_DIR"); },
-     scan_stackbin_folder, false},
-    {offered_folder::formats, L"Format Dir", L"Search Format Directory.", [] { return component(L"SYS_FORMAT_DIR"); },
-     scan_cdir_folder, false},
-    {offered_folder::list, L"List", L"Select objects from the list.", nullptr, scan_list_folder, false},
+    {offered_folder::library, L"Stackbin", L"Search Stackbin.",
+     [] { return text_or_none(kov_search_get_path(L"KOV_LIBRARY_DIR")); }, scan_stackbin_folder, false},
+    {offered_folder::formats, L"Format Dir", L"Search Format Directory.",
+     [] { return text_or_none(kov_search_get_path(L"SYS_FORMAT_DIR")); }, scan_cdir_folder, false},
+    {offered_folder::session, L"In Session", L"Search objects in session.", nullptr, scan_inmem_folder, false,
+     pick_from_inmem_folder},
+    {offered_folder::links, L"Links", L"Search objects from Links", nullptr, scan_linkline_folder, false,
+     pick_from_linkline_folder},
+    {offered_folder::list, L"List", L"Select objects from the list.", nullptr, scan_list_folder, false,
+     pick_from_inmem_folder},
 };
 
 file_folder make_file_folder(const folder_row &row, const selection_request &request) {
@@ -91,7 +90,8 @@ file_folder make_file_folder(const folder_row &row, const selection_request &req
     folder.has_directory_text = request.has_directory_text;
     folder.filters = request.filters;
     folder.scan = row.scan;
-    folder.pick = row.flag == offered_folder::list ? pick_from_inmem_folder : pick_from_cdir_folder;
+    folder.pick = row.pick;
+    folder.shows_bare_names = request.shows_bare_names;
     if (row.flag & offered_folder::directory) {
         if (*request.directory) folder.key = L"Directory";
         folder.can_leave_root = request.can_leave_root && !(request.folders & offered_folder::directory_alone);
@@ -154,7 +154,8 @@ bool is_empty(file_folder &folder) {
     std::vector<list_entry> entries;
     folder.scan(folder, &entries);
     if (!entries.empty() || folder.scan == scan_dummy) return false;
-    msg_put(folder.scan == scan_list_folder ? "Cannot find any object" : "Directory empty.");
+    const bool is_directory = folder.scan == scan_cdir_folder || folder.scan == scan_stackbin_folder;
+    msg_put(is_directory ? "Directory empty." : "Cannot find any object");
     return true;
 }
 
@@ -188,6 +189,8 @@ int kovmenu_select_files(const selection_request &request, std::vector<file_sele
     const selection_lock lock;
     selection.folders = offered_folders(request);
     drop_empty_folders(&selection.folders);
+    if (!selection.folders.empty() && can_use_open_file_dialog() && bound::odd_search_file)
+        return bound::odd_search_file(&request, chosen);
     return run_selection(chosen);
 }
 

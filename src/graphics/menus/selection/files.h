@@ -9,6 +9,7 @@ namespace offered_folder { // in the order in which they are offered
 constexpr unsigned user_symbols = 0x80, system_symbols = 0x100, spool = 0x800;
 constexpr unsigned directory = 0x1, directory_alone = 0x20; // the second without those below it
 constexpr unsigned library = 0x2, formats = 0x200;
+constexpr unsigned session = 0x4, links = 0x1000; // objects of the types for which there are filters
 constexpr unsigned list = 0x8;
 } // namespace offered_folder
 
@@ -23,6 +24,7 @@ struct selection_request {
     bool has_directory_text = false;
     int message_mode = 0;
     bool can_leave_root = false;
+    bool shows_bare_names = false; // without the directories in front of them
 };
 
 // How many were chosen; they are valid until the next choice. 0 also when there was nothing to choose from, and while

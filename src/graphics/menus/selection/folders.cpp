@@ -17,11 +17,13 @@
 #include "graphics/menus/selection/directory_lists.h"
 #include "graphics/menus/table.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 
 #include <algorithm>
 #include <array>
 #include <cstring>
 #include <iterator>
+#include <optional>
 
 namespace {
 
@@ -66,8 +68,7 @@ bool passes_filters(const KovFile *file, const std::vector<object_filter> &filte
         ugc_vzo_open_input(file, ugc_any_type, nullptr, nullptr, nullptr, nullptr, nullptr, &sub_class);
     if (!opened) return true; // whoever opens it says what is wrong
     ugc_close_input(opened);
-    const bool is_listed = std::ranges::find(filter->sub_classes, sub_class) != filter->sub_classes.end();
-    return is_listed == (filter->mode == object_filter::only_listed);
+    return passes_filter(sub_class, *filter);
 }
 
 void add_directory(const KovFile *record, std::vector<list_entry> *entries) {
@@ -156,12 +157,12 @@ file_selection selection_of(const list_entry &entry, const file_folder &folder) 
     return named_selection(entry.key.substr(0, point), version, folder.current);
 }
 
-// What was chosen before is shown marked. Make turns an entry into a selection.
+// What was chosen before is shown marked. Make turns an entry into a selection, or into nothing.
 template <class Make>
 int pick_from(file_folder &folder, multiple_pick *pick, std::vector<file_selection> *chosen, Make make) {
     std::vector<char> before(pick->entries.size());
-    const auto is_chosen = [&](const file_selection &selection) {
-        return std::ranges::any_of(*chosen, [&](auto &other) { return is_same(other, selection); });
+    const auto is_chosen = [&](const std::optional<file_selection> &selection) {
+        return selection && std::ranges::any_of(*chosen, [&](auto &other) { return is_same(other, *selection); });
     };
     for (std::size_t i = 0; i < before.size() && !chosen->empty(); i++)
         before[i] = is_chosen(make(pick->entries[i]));
@@ -171,19 +172,45 @@ int pick_from(file_folder &folder, multiple_pick *pick, std::vector<file_selecti
 
     for (std::size_t i = 0; i < before.size(); i++)
         if (before[i] && !pick->marks[i])
-            std::erase_if(*chosen, [&, gone = make(pick->entries[i])](auto &other) { return is_same(other, gone); });
+            std::erase_if(*chosen, [&, gone = make(pick->entries[i])](auto &other) { return is_same(other, *gone); });
     for (std::size_t i = 0; i < before.size() && static_cast<int>(chosen->size()) < folder.most; i++)
-        if (!before[i] && pick->marks[i]) chosen->push_back(make(pick->entries[i]));
+        if (!before[i] && pick->marks[i])
+            if (const std::optional<file_selection> selection = make(pick->entries[i])) chosen->push_back(*selection);
     return answer;
+}
+
+// Files of a project are known by their place in it. Nothing for a file that is none of the project's.
+std::optional<file_selection> place_in_project(file_selection selection) {
+    if (!bound::kov_proj_dir_to_local_path) return selection;
+    wchar_t directory[257], name[257], extension[257] = L"";
+    cut_text<wchar_t>(directory, selection.relative_directory);
+    cut_text<wchar_t>(name, selection.name);
+    if (!bound::kov_proj_dir_to_local_path(L"", directory, name, extension)) return {};
+    wstrcpy_limit(directory, std::size(selection.relative_directory), selection.relative_directory);
+    return selection;
+}
+
+// Directories begin with "/" in a list.
+std::wstring menu_name_filter(const std::wstring &name) {
+    return name.starts_with(L'/') ? name : last_part(name);
+}
+
+} // namespace
+
+bool passes_filter(int sub_class, const object_filter &filter) {
+    if (filter.mode == object_filter::none) return true;
+    const bool is_listed = std::ranges::find(filter.sub_classes, sub_class) != filter.sub_classes.end();
+    return is_listed == (filter.mode == object_filter::only_listed);
 }
 
 multiple_pick list_of(file_folder &folder, const char *menu, const std::vector<file_selection> &chosen) {
     multiple_pick pick{menu, {}, {}, folder.most - static_cast<int>(chosen.size()), false, {}};
     pick.title = folder.scan(folder, &pick.entries);
+    if (folder.shows_bare_names)
+        for (list_entry &entry : pick.entries)
+            if (entry.label.empty()) entry.label = menu_name_filter(entry.key);
     return pick;
 }
-
-} // namespace
 
 void set_general_directory(std::wstring *out, const wchar_t *directory) {
     wchar_t full[256] = L"", general[256] = L"";
@@ -266,8 +293,11 @@ int pick_from_cdir_folder(file_folder &folder, const char *menu, std::vector<fil
     show_directory(folder);
     multiple_pick pick = list_of(folder, menu, *chosen);
     pick.has_directories = true;
-    const int answer =
-        pick_from(folder, &pick, chosen, [&](const list_entry &entry) { return selection_of(entry, folder); });
+    const bool is_project = folder.key == L"Project Dir";
+    const int answer = pick_from(folder, &pick, chosen, [&](const list_entry &entry) {
+        const file_selection selection = selection_of(entry, folder);
+        return is_project ? place_in_project(selection) : selection;
+    });
     switch (answer) {
     case pick_answer::quit:
     case pick_answer::other_folder:
@@ -285,8 +315,9 @@ int pick_from_cdir_folder(file_folder &folder, const char *menu, std::vector<fil
 
 int pick_from_inmem_folder(file_folder &folder, const char *menu, std::vector<file_selection> *chosen) {
     multiple_pick pick = list_of(folder, menu, *chosen);
-    const int answer =
-        pick_from(folder, &pick, chosen, [](const list_entry &entry) { return named_selection(entry.key, 0, L""); });
+    const int answer = pick_from(folder, &pick, chosen, [](const list_entry &entry) {
+        return std::optional(named_selection(entry.key, 0, L""));
+    });
     if (answer == pick_answer::quit || answer == pick_answer::other_folder) return answer;
     return static_cast<int>(chosen->size());
 }

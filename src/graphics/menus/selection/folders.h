@@ -16,6 +16,8 @@ struct object_filter {
     std::vector<int> sub_classes;
 };
 
+bool passes_filter(int sub_class, const object_filter &filter);
+
 constexpr wchar_t select_directories[] = L"Select Dir"; // in the place of a pattern
 
 struct file_folder {
@@ -28,6 +30,7 @@ struct file_folder {
     int version = 0;               // 0 the newest one of each file, -1 all
     int message_mode = 0;          // 1 shows the way from the root, 2 the whole path
     bool has_directory_text = false;
+    bool shows_bare_names = false; // without the directories in front of them
     std::vector<object_filter> filters;
     std::vector<list_entry> given; // of a list
 
@@ -49,6 +52,8 @@ std::wstring scan_dummy(file_folder &folder, std::vector<list_entry> *entries);
 // A pick_answer, or how many selections there are now.
 int pick_from_cdir_folder(file_folder &folder, const char *menu, std::vector<file_selection> *chosen);
 int pick_from_inmem_folder(file_folder &folder, const char *menu, std::vector<file_selection> *chosen); // names alone
+
+multiple_pick list_of(file_folder &folder, const char *menu, const std::vector<file_selection> &chosen);
 
 void set_general_directory(std::wstring *out, const wchar_t *directory); // the current one for an empty text
 

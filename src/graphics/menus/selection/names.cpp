@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/name_patterns.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/by_name/full_names.h"
@@ -16,6 +17,7 @@
 #include "graphics/commands.h"
 #include "graphics/menus/selection/directory_lists.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 
 #include <algorithm>
 #include <array>
@@ -45,12 +47,27 @@ int take_typed(std::wstring typed) {
     return typed_name;
 }
 
+class allowed_wildcards {
+public:
+    allowed_wildcards() { enable_wild_card(); }
+    ~allowed_wildcards() { disable_wild_card(); }
+    allowed_wildcards(const allowed_wildcards &) = delete;
+};
+
+int ask_for_name_or_pattern(const wchar_t *prompt, wchar_t (&typed)[256]) {
+    constexpr wchar_t nobody_types_this[] = L" "; // a pattern is only one when there is a word that cancels
+    const allowed_wildcards during_question;
+    return kov_get_name(256, nobody_types_this, prompt, typed);
+}
+
 // A pattern takes the place of the one that was asked for, and may bring its directory.
-void take_pattern(selection_request *request, std::wstring *directory) {
+void take_pattern(int object_type, selection_request *request, std::wstring *directory) {
     const wchar_t *name = nullptr, *extension = nullptr, *path = nullptr;
     get_pattern(&name, &extension, &path);
     if (name && *name) request->pattern = name;
     if (extension && *extension) request->pattern += L"." + std::wstring(extension);
+    if (const wchar_t *const masks = bound::gen_files_search_string(object_type, request->pattern.c_str()))
+        request->pattern = masks;
     if (path && *path) {
         *directory = path;
         request->directory = directory->c_str();
@@ -59,21 +76,20 @@ void take_pattern(selection_request *request, std::wstring *directory) {
 
 // 0 when the user goes on in the menus.
 int ask_for_name(const file_question &question, selection_request *request, std::wstring *directory) {
-    constexpr wchar_t nobody_types_this[] = L" ";
     wchar_t typed[256] = L"";
     if (request->pattern == select_directories) {
         if (msg_get(msg_line, typed, 256, "New directory name ? ")) return 0;
         const bool is_new = *typed && (!question.default_name || std::wcscmp(typed, question.default_name));
         return is_new ? take_typed(typed) : 0;
     }
-    switch (kov_get_name(256, nobody_types_this, question.prompt, typed)) {
+    switch (ask_for_name_or_pattern(question.prompt, typed)) {
     case name_escaped:
         return name_refused;
     case 1:
         if (*typed) return take_typed(typed);
         return question.default_name && *question.default_name ? take_typed(question.default_name) : 0;
     default:
-        take_pattern(request, directory);
+        take_pattern(question.object_type, request, directory);
         return 0;
     }
 }
@@ -153,7 +169,7 @@ int ask_for_object(const std::vector<int> &types, const wchar_t *default_name, c
     wchar_t prompt[256];
     kov_wsprintf(prompt, "Model name [%ws]?", default_name);
     *typed = 0;
-    const int answer = kov_get_name(256, L" ", prompt, typed);
+    const int answer = ask_for_name_or_pattern(prompt, typed);
     if (answer == name_escaped) *name = nullptr;
     if (answer != 1) return answer == name_escaped ? -1 : 1;
     if (!*typed) return 0;
@@ -206,6 +222,7 @@ int kovmenu_select_inquire_files(const file_question &question, file_name **file
     request.has_directory_text = question.directory_text && *question.directory_text;
     request.message_mode = question.message_mode;
     request.can_leave_root = question.up_at_root;
+    request.shows_bare_names = !question.unfiltered;
     request.filters = {{question.object_type, object_filter::without_listed, {left_out_sub_class}}};
 
     std::wstring directory;
@@ -264,6 +281,8 @@ const wchar_t *srch_obj_file_name_by_folder(const std::vector<int> &types, unsig
     request.folders = folders;
     request.most = 1;
     request.pattern = masks_of(types);
+    for (const int type : types)
+        request.filters.push_back({type, object_filter::none, {}});
     request.message_mode = shows_directory ? 2 : 0;
     std::vector<file_selection> *chosen;
     if (kovmenu_select_files(request, &chosen) <= 0) return nullptr;

@@ -1,15 +1,31 @@
 #include "graphics/menus/selection/files.h"
 
+#include "base/function_registry.h"
+#include "base/growable_array.h"
 #include "files/vzo/object_types.h"
 #include "graphics/menus/commands/command_script.h"
 #include "graphics/menus/selection/names.h"
+#include "graphics/menus/selection/object_folders.h"
+#include "graphics/toolkit/settings.h"
 #include "support/captured_output.h"
+#include "support/given_input.h"
 #include "support/temporary_directory.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
+
+// A function of the application, until the end of a block.
+class bound_name {
+public:
+    template <class F> bound_name(const char *name, F function) : name(name) { kov_rebind(name, function); }
+    ~bound_name() { kov_rebind(name, kov_call_default_func); }
+    bound_name(const bound_name &) = delete;
+
+private:
+    const char *name;
+};
 
 class Selection : public CommandScript {
 protected:
@@ -102,6 +118,110 @@ TEST_F(Selection, FindsObjectsInTheFirstDirectoryThatHasThem) {
     commands = {L"x.prt"};
     ASSERT_EQ(kov_search_inquire_files({ext_to_type(L"prt")}, "FIRST_DIR,SECOND_DIR", nullptr, &name), 0);
     EXPECT_TRUE(std::wstring(name).ends_with(L"sub/x.prt.4"));
+}
+
+TEST_F(Selection, OffersObjectsInTheSessionOfTheApplication) {
+    static const wchar_t *const names[] = {L"NUT", L"", L"BOLT", L"HIDDEN", L"FAMILY"};
+    const bound_name functions[] = {
+        {"get_list_name_by_type", +[](int type, graph_window *) { return std::intptr_t{type == 2 ? 7 : -1}; }},
+        {"first_in_name_list", +[](std::intptr_t list) { return list == 7 ? 0 : -1; }},
+        {"next_in_name_list", +[](std::intptr_t, int id) { return id < 4 ? id + 1 : -1; }},
+        {"get_name_list_name", +[](std::intptr_t, int id) { return names[id]; }},
+        {"get_name_list_sub_class_type", +[](std::intptr_t, int id) { return id == 4 ? 5 : 0; }},
+        {"get_name_list_ptr", +[](std::intptr_t, int id) { return std::intptr_t{id + 100}; }},
+        {"is_model_invis_to_user", +[](std::intptr_t object) { return static_cast<int>(object == 103); }}};
+    file_folder folder;
+    folder.filters = {{1, object_filter::none, {}}, {2, object_filter::without_listed, {5}}};
+    folder.pattern = L"*.asm*,*.prt*";
+    std::vector<list_entry> entries;
+    scan_inmem_folder(folder, &entries);
+    ASSERT_EQ(entries.size(), 2u);
+    EXPECT_EQ(entries[0].key, L"BOLT.PRT");
+    EXPECT_EQ(entries[1].key, L"NUT.PRT");
+
+    selection_request request;
+    request.folders = offered_folder::session;
+    request.filters = folder.filters;
+    std::vector<file_selection> *chosen;
+    commands = {L"NUT.PRT", L"Done Select"};
+    ASSERT_EQ(kovmenu_select_files(request, &chosen), 1);
+    EXPECT_STREQ(chosen->front().name, L"NUT.PRT");
+    request.pattern = L"*.asm*";
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 0);
+}
+
+TEST_F(Selection, AsksTheApplicationForObjectsItHasLinksTo) {
+    const bound_name functions[] = {{"get_list_name_by_type", +[](int, graph_window *) { return std::intptr_t{7}; }},
+                                    {"get_ll_obj_names_by_type",
+                                     +[](int, wchar_t(**names)[256]) {
+                                         for (const wchar_t *name : {L"shop/nut.prt", L"shop/bolt.prt"})
+                                             std::wcscpy(*xar_extend(names, 1), name);
+                                         return 0;
+                                     }},
+                                    {"set_sel_ll_obj_file_path", +[](const wchar_t *name, file_selection *file) {
+                                         *file = named_selection(L"found.prt", 3, L"/there");
+                                         return static_cast<int>(std::wcscmp(name, L"shop/nut.prt") != 0);
+                                     }}};
+    selection_request request;
+    request.folders = offered_folder::links;
+    request.filters = {{1, object_filter::none, {}}};
+    std::vector<file_selection> *chosen;
+    commands = {L"shop/nut.prt", L"Done Select"};
+    ASSERT_EQ(kovmenu_select_files(request, &chosen), 1);
+    EXPECT_STREQ(chosen->front().name, L"found.prt");
+    commands = {L"shop/bolt.prt", L"Done Select"};
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 0) << "its file is not known";
+}
+
+TEST(SelectionNames, AreShownWithoutTheirDirectories) {
+    file_folder folder;
+    folder.scan = scan_list_folder;
+    folder.given = {{L"shop/nut.prt", L"", L""}, {L"/shop", L"", L""}, {L"half", L"1/2 inch", L""}};
+    folder.shows_bare_names = true;
+    std::vector<std::wstring> shown;
+    for (const list_entry &entry : list_of(folder, "", {}).entries)
+        shown.push_back(entry.label);
+    EXPECT_THAT(shown, ElementsAre(L"nut.prt", L"/shop", L"1/2 inch"));
+}
+
+TEST_F(Selection, LeavesTheChoiceToAnApplicationThatHasDialogs) {
+    const bound_name function{"odd_search_file", +[](const selection_request *request, std::vector<file_selection> **) {
+                                  return request->most + 40;
+                              }};
+    selection_request request;
+    request.most = 2;
+    std::vector<file_selection> *chosen;
+    const int before = set_use_file_open_utility(1);
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 42);
+    set_use_file_open_utility(before);
+    commands = {L"Quit Select"};
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 0);
+}
+
+TEST_F(Selection, TakesAPatternInPlaceOfAName) {
+    const given_input input("sub/d*\nsub/d*\n");
+    file_question question;
+    question.prompt = L"plan";
+    question.up_at_root = 1;
+    EXPECT_THAT(choose(question, {L"d.txt", L"Done Select"}), ElementsAre("sub/d.txt.1"));
+    const bound_name function{"gen_files_search_string", +[](int type, const wchar_t *pattern) {
+                                  return type == 0 && !std::wcscmp(pattern, L"d*") ? L"*.dat,*.none" : L"*";
+                              }};
+    EXPECT_THAT(choose(question, {L"UP..", L"c.dat", L"Done Select"}), ElementsAre("c.dat.1"));
+}
+
+TEST_F(Selection, KnowsFilesOfAProjectByTheirPlaceInIt) {
+    const bound_name function{"kov_proj_dir_to_local_path",
+                              +[](const wchar_t *, wchar_t *directory, wchar_t *name, wchar_t *) {
+                                  std::wcscpy(directory, L"/project");
+                                  return static_cast<int>(!std::wcscmp(name, L"b.txt"));
+                              }};
+    const wchar_t *const directories[] = {L"", nullptr}, *const keys[] = {L"Project Dir", nullptr};
+    std::vector<file_selection> *chosen;
+    commands = {L"a.txt", L"b.txt", L"Done Select"};
+    ASSERT_EQ(kovmenu_select_files_from_dirs(directories, keys, nullptr, -1, L"*.txt", &chosen), 1);
+    EXPECT_STREQ(chosen->front().name, L"b.txt");
+    EXPECT_STREQ(chosen->front().relative_directory, L"/project");
 }
 
 TEST_F(Selection, FindsTexts) {
