@@ -78,6 +78,10 @@ int check_menu_screen_place(int menu, unsigned type, int rows, int menus, int co
     return 1;
 }
 
+void forget_menu_screen_place(int menu) {
+    std::erase_if(full_columns, [menu](const auto &full) { return full.second.holder == menu; });
+}
+
 int release_menu_screen_place(int menu, int column) {
     const auto full = full_columns.find(resolve(column));
     if (full == full_columns.end() || full->second.holder != menu) return 0;

@@ -5,6 +5,7 @@
 // Reserves the place of a menu that is about to be made: 1 when the column was laid out again for it.
 int check_menu_screen_place(int menu, unsigned type, int rows, int menus, int column);
 int release_menu_screen_place(int menu, int column); // 1 when it was for this menu that the column had changed
+void forget_menu_screen_place(int menu);             // the same, but its column stays as it is
 
 int forced_cascading_possible(int column);
 int get_forced_cascading(int column); // a cascading_direction

@@ -7,6 +7,7 @@
 #include "graphics/menus/display.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/removal.h"
+#include "graphics/menus/rows.h"
 #include "graphics/menus/table.h"
 
 #include <algorithm>
@@ -35,8 +36,8 @@ named_item find_named_on_screen(const char *menu, const char *item) {
 
 void redraw_row(const named_item &changed) {
     const int slot = find_active_of_menu_num(changed.menu);
-    const int row = find_active_item_in_menu_(slot, key_text_of_menu_item(changed.menu, changed.index));
-    if (row >= 0) display_one_menu_item({row, slot});
+    const int row = find_row_of_menu_item(changed.menu, changed.index);
+    if (slot >= 0 && row >= 0) display_one_menu_item({row, slot});
 }
 
 void change_access(const named_item &changed, int accessible) {

@@ -338,6 +338,7 @@ int kovmenu_no_exit(int value) {
 void trp_exit_menu() {
     const int menu = find_last_commands_menu();
     if (num_of_commands_menu() > 0) {
+        forget_menu_screen_place(menu);
         if (menu == index_of_active_menu(number_active_menus()))
             delete_menu(0);
         else

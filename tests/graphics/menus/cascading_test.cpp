@@ -1,5 +1,6 @@
 #include "graphics/menus/cascading.h"
 
+#include "base/trap_stack.h"
 #include "graphics/commands.h"
 #include "graphics/menus/menu_screen.h"
 
@@ -35,6 +36,18 @@ TEST_F(ForcedCascading, FullColumnsAreLaidOutAgainUntilTheMenuIsLeft) {
     EXPECT_GT(menus[1].top - menus[2].top, 13 * cons.item_height);
     EXPECT_EQ(menus[2].x, menus[1].x);
     EXPECT_EQ(kovmenu_stack_size(), 0);
+}
+
+TEST_F(ForcedCascading, ColumnsAreFreeAgainBehindAnError) {
+    make_menu("FIRST", 1);
+    open("FIRST");
+    EXPECT_TRUE(trp_run(trap_memory_error, [] {
+        fill_column();
+        trp_execute(trap_memory_error);
+    }));
+    trp_rm_trap();
+    EXPECT_EQ(number_active_menus(), 0);
+    EXPECT_EQ(forced_cascading_possible(0), 1);
 }
 
 TEST_F(ForcedCascading, LevelSaysHowManyMenusStay) {

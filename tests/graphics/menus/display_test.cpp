@@ -59,6 +59,15 @@ TEST_F(Display, HighlightingReachesItemsWithoutARow) {
     EXPECT_EQ(menus[0].rows[1].background, 3);
 }
 
+TEST_F(Display, ItemsThatDifferInCaseHaveRowsOfTheirOwn) {
+    static const wchar_t *const files[] = {L"readme", L"README", nullptr};
+    kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);
+    open("FILES");
+    EXPECT_EQ(kovmenu_make_item_inaccessible("FILES", "README"), 1);
+    EXPECT_EQ(menus[0].rows[0].background, 3);
+    EXPECT_EQ(menus[0].rows[1].background, 6);
+}
+
 static std::vector<std::intptr_t> words;
 
 TEST_F(Display, PicksRunWhatTheNewestMenuBindsToTheButton) {

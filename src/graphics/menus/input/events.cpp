@@ -171,11 +171,11 @@ double wrapped(double value, double minimum, double maximum) {
 // What the callback gets, once the group has taken the change.
 void apply(action_group *group, fired_action *fired) {
     const double range = group->maximum - group->minimum, before = group->value;
-    if (!(range > 0)) {
+    double value = before + fired->value * range;
+    if (!(range > 0) || !std::isfinite(value)) {
         fired->value = 0;
         return;
     }
-    double value = before + fired->value * range;
     if (group->flags & action_group_flag::wraps) {
         value = wrapped(value, group->minimum, group->maximum);
     } else if (!(group->flags & action_group_flag::unlimited)) {
@@ -257,17 +257,21 @@ void actions_to_trl() {
     if (!line.empty()) trl_put(("*" + line + "\n").c_str());
 }
 
-// A callback may register others, or enter another window.
+// A callback may register others, remove some, or enter another window.
 int execute_callbacks() {
+    kov_window *const window = get_current_window_ptr();
+    const auto has_fired = [](const input_callback &callback) { return !callback.fired.empty(); };
     int answer = 0;
-    for (std::size_t i = 0; i < callbacks_of(nullptr).size(); ++i) {
-        input_callback &callback = callbacks_of(nullptr)[i];
-        std::vector<fired_action> fired = std::exchange(callback.fired, {});
-        if (fired.empty()) continue;
+    while (is_window_valid(window)) {
+        const auto callback = std::ranges::find_if(callbacks_of(window), has_fired);
+        if (callback == callbacks_of(window).end()) break;
+        std::vector<fired_action> fired = std::exchange(callback->fired, {});
         for (fired_action &action : fired)
-            if (action_group *const group = get_ag_from_id(action.group)) apply(group, &action);
+            if (action_group *const group = get_ag_from_id_(window, action.group)) apply(group, &action);
+        const action_callback function = callback->function;
+        const std::intptr_t data = callback->data;
         if (fired[0].flags != -1) update_thermos(fired);
-        const int status = callback.function(callback.data, fired);
+        const int status = function(data, fired);
         if (status == action_ends_wait)
             answer = action_ends_wait;
         else if (status != action_not_used && answer == 0)

@@ -89,7 +89,6 @@ bool drop_actions_before(const wchar_t *label) {
         return action.words.size() > 1 && wu_strcmp(action.words[0].c_str(), L"MARKER") == 0 &&
                wu_strcmp(action.words[1].c_str(), label) == 0;
     });
-    if (found == queue.end()) return false;
     queue.erase(queue.begin(), found);
-    return true;
+    return !queue.empty();
 }

@@ -12,4 +12,4 @@ void queue_trl_comment_action(std::wstring_view line);               // unless i
 
 // Goes on behind a label, "`marker LABEL" (or one that begins with it). 0, or 4 when there is none until the end.
 int trl_goto_label(const wchar_t *label);
-bool drop_actions_before(const wchar_t *label); // when the label waits in the queue
+bool drop_actions_before(const wchar_t *label); // false when the label isn't in the queue, which is empty then

@@ -171,6 +171,7 @@ bool drop_picked_command() {
 }
 
 int handle_trl_user_pick(double *point, int *event) {
+    if (!event) return 0; // an item that runs during the wait
     const int command = get_current_cmd();
     const bool is_command = command != input_command::pick && command != input_command::waiting;
     if (!*event && !is_command) return 0;

@@ -3,6 +3,7 @@
 #include "graphics/input.h"
 #include "graphics/toolkit_windows.h"
 
+#include <cmath>
 #include <vector>
 
 namespace {
@@ -54,6 +55,28 @@ TEST_F(ActionGroups, KeepTheirRange) {
     EXPECT_EQ(get_ag_from_id(group)->value, 2);
     EXPECT_EQ(turn_dial(2, 0.5), 0);
     EXPECT_EQ(turn_dial(99, 0.5), 0);
+}
+
+TEST_F(ActionGroups, SurviveValuesThatAreNoNumbers) {
+    const int group = create_action_group("TURN", {action_input::first_dial});
+    register_callback(keep, 0, {group});
+    for (const double value : {HUGE_VAL, -HUGE_VAL, std::nan("")})
+        turn_dial(1, value);
+    EXPECT_EQ(get_ag_from_id(group)->value, 0);
+    turn_dial(1, 0.5);
+    EXPECT_EQ(get_ag_from_id(group)->value, 0.5);
+}
+
+int keep_once(std::intptr_t, std::span<const fired_action>) {
+    return remove_callback(keep_once);
+}
+
+TEST_F(ActionGroups, TellAllCallbacksEvenIfOneGoes) {
+    const int group = create_action_group("TURN", {action_input::first_dial});
+    register_callback(keep_once, 0, {group});
+    register_callback(keep, 0, {group});
+    turn_dial(1, 0.5);
+    EXPECT_EQ(delivered, std::vector{0.5});
 }
 
 TEST_F(ActionGroups, HoldEachInputOnce) {

@@ -98,8 +98,18 @@ TEST_F(Trail, RunsActionsBeforeTheLineBehindThem) {
     EXPECT_EQ(ran, 3);
     EXPECT_EQ(trl_goto_label(L"L1"), 0);
     EXPECT_STREQ(trl_get(line), "third\n");
-    EXPECT_EQ(ran, 31);
+    EXPECT_EQ(ran, 3) << "the second one was passed over";
     EXPECT_EQ(trl_get(line), nullptr);
+}
+
+TEST_F(Trail, RunsNoActionsThatItPassesOver) {
+    ran = 0;
+    trl_on_comment("count", count_words);
+    trl_on_comment("go", [](int, const wchar_t *const *) { return static_cast<int>(trl_goto_label(L"there") == 0); });
+    ASSERT_TRUE(open(header + "`go\n`count a\nfirst\n`count a b\n`marker there\n`count\nsecond\n"));
+    narrow_trail_line line;
+    EXPECT_STREQ(trl_get(line), "second\n");
+    EXPECT_EQ(ran, 1);
 }
 
 TEST_F(Trail, IsRefusedUnlessItCanBeRead) {

@@ -160,6 +160,16 @@ TEST_F(Lesson, TakesTheRightPickInAWindow) {
     EXPECT_THAT(shown(), ElementsAre("Not there", "Not there", "Well done"));
 }
 
+// Such an item runs while the pick is awaited, and is no answer.
+TEST_F(Lesson, LetsTheUserScrollMenusDuringAPick) {
+    begin("`user_pick 0.5 0.5 L\n0.25 0.25 L\n");
+    narrow_trail_line line;
+    trl_get(line);
+    const std::vector<std::string> before = shown();
+    EXPECT_EQ(process_async_command(input_command::pick), 1);
+    EXPECT_EQ(shown(), before);
+}
+
 TEST_F(Lesson, LetsTheUserChooseItsWay) {
     begin("`menu_options WAYS LONG `cont_at long SHORT `cont_at short\n`menu_options BAD ONE TWO\n#ONE\n");
     EXPECT_EQ(next_line(), "");
