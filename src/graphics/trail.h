@@ -14,6 +14,7 @@ int trl_open_output();         // ends the program when the file can't be made
 int trl_enable_output(int on); // answers the setting before
 void trl_put(const char *line);
 void trl_putw(const wchar_t *line);
+int trl_count_inputs(); // how many lines there were so far, also while nothing is written
 void trl_comment(const char *text);
 void trl_comment_ws(const wchar_t *text);
 

@@ -152,7 +152,9 @@ turn run_replayed_command(const pick_request &wanted) {
         check_command_before(command.c_str());
         if (process_async_command(input_command::typed)) {
             replayed_commands.last_was_found = 1;
-            return wait_again(wanted);
+            // It may have asked for a pick, and got another command.
+            const bool has_command = how_many_command_on_stack() >= 0 && command != get_last_user_command();
+            return has_command ? give_command(wanted, input_command::typed) : wait_again(wanted);
         }
     }
     replayed_commands.last_was_found = 1;
@@ -213,7 +215,7 @@ int kov_get_pick_(double *point, int *event, int mask, int snap) {
             if (!kovexit_()) bound::toolkit_process_dialog_cmd();
             return 0;
         }
-        if (!kovmenu_immediate()) return command == input_command::pick;
+        if (!kovmenu_immediate()) return command == input_command::pick && *event; // not when the session ends
     }
     return 0;
 }

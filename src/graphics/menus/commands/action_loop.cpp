@@ -20,6 +20,7 @@
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -71,10 +72,13 @@ void push_default_item(int menu) {
     trl_putw((leave_command + std::wstring(key) + L"\n").c_str());
 }
 
+// One that asks the user for nothing would run for ever, and so would any when there is nobody to answer.
 void push_sticky_item(int menu) {
-    const int item = get_open_menu(menu)->item;
-    if (item >= 0 && stickiness_of_menu_item(menu, item))
-        push_command_on_stack_ws(key_text_of_menu_item(menu, item), 0);
+    const open_menu &open = *get_open_menu(menu);
+    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item)) return;
+    const bool has_ended = get_input_mode() == input_modes::standard_input && std::feof(stdin);
+    if (!has_ended && open.inputs_before != trl_count_inputs())
+        push_command_on_stack_ws(key_text_of_menu_item(menu, open.item), 0);
 }
 
 void push_expected_command() {
@@ -116,6 +120,7 @@ void run_ordinary(const found_action &found, const wchar_t *command) {
         return;
     }
     update_command_path(found.menu, found.item);
+    if (open_menu *open = get_open_menu(found.menu)) open->inputs_before = trl_count_inputs();
     if (hooks.command_done) hooks.command_done();
     execute_item_action(found.actions, found.head, found.tail);
 }

@@ -74,6 +74,7 @@ bool run_mapkey(const std::wstring &text) {
     wcnvrt_to_upper(text.c_str(), key.data());
     const wchar_t *commands = find_mapkey(key);
     if (!commands) return is_function_key(text[0]);
+    key_line.clear();
     if (push_kbd_command_sequence(commands))
         process_next_buffered_command();
     else
@@ -93,6 +94,7 @@ bool act_on_key_line() {
     if (!line.is_entered && !runs_abbreviations) return false;
     const typed_item found = find_typed_item(line.text, line.is_entered);
     if (found.count != 1) return line.is_entered;
+    key_line.clear(); // what runs now may wait for keys itself
     push_item_command(found.menu, found.item);
     return true;
 }

@@ -26,6 +26,7 @@ struct {
     vector last_point = {};
     bool button_is_down = false; // as far as the trail knows
     bool resets_keyboard = false;
+    int waits = 0; // that have begun
 } state;
 
 // What a wait comes to.
@@ -176,6 +177,7 @@ bool is_waiting(const found_input &found) {
 } // namespace
 
 int mousexy(graphic_pick *pick, int *drag, int snap) {
+    const int number = ++state.waits;
     set_current_cmd(input_command::waiting);
     end_alarm();
     if (std::exchange(state.resets_keyboard, false)) reset_select_kbd_data(0);
@@ -201,7 +203,8 @@ int mousexy(graphic_pick *pick, int *drag, int snap) {
 
     const bool is_command = answer == input_command::typed;
     state.resets_keyboard = is_command;
-    if (is_command || found.window != -1)
+    const bool is_written = number != state.waits; // by a wait inside this one, which ended both
+    if (!is_written && (is_command || found.window != -1))
         write_to_trail(&found, is_command ? get_last_user_command() : nullptr, wants_motions);
     copy_vector(found.point, pick->point); // in the viewport now
     return answer;

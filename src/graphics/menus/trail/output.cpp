@@ -30,6 +30,7 @@ struct {
     KovFile *file = nullptr;
     int is_on = 1;
     int is_buffered = 0;
+    int inputs = 0;
     std::wstring directory;
 } output;
 
@@ -150,11 +151,15 @@ void set_user_trail_dir(const wchar_t *directory) {
 }
 
 void trl_put(const char *line) {
+    output.inputs++;
     write(line);
     clear_stop_sign_trail_counters(); // they count from line to line
 }
 void trl_putw(const wchar_t *line) {
     trl_put(to_narrow(line).c_str());
+}
+int trl_count_inputs() {
+    return output.inputs;
 }
 void trl_comment(const char *text) {
     write_comment(to_wide(text));

@@ -8,6 +8,7 @@
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_types.h"
 #include "graphics/menus/modes.h"
+#include "graphics/trail.h"
 #include "support/captured_output.h"
 
 using testing::ElementsAre;
@@ -144,8 +145,14 @@ TEST_F(ActionLoop, HandsItsExitValueOutOnce) {
 // What users want of a menu is kept for the next one of that name.
 TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     const int menu = make_writing_menu("WISHES", {"A", "B", "C"});
+    bind("WISHES", "A", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        trl_put("0.5 0.5 L\n");
+        log.push_back("A");
+        return 0;
+    });
     kovmenu_set_default_item("WISHES", "B");
     kovmenu_set_item_sticky("WISHES", "A", 1);
+    kovmenu_set_item_sticky("WISHES", "C", 1); // which asks the user for nothing
     kovmenu_make(0, "WISHES");
     commands = {L"C", L"A"};
     const auto ends = [](int, int) { return int(log.size() == 5); };

@@ -1,0 +1,176 @@
+// What a user does with mouse and keyboard lies in the trail, and a replay does it again.
+#include "base/system_info.h"
+#include "base/text_conversions.h"
+#include "graphics/commands.h"
+#include "graphics/input.h"
+#include "graphics/menus/binding.h"
+#include "graphics/menus/item_state.h"
+#include "graphics/menus/menu_screen.h"
+#include "graphics/menus/trail/output.h"
+#include "graphics/toolkit.h"
+#include "graphics/trail.h"
+#include "support/captured_output.h"
+#include "support/temporary_directory.h"
+
+#include <deque>
+#include <random>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Clicks on an item, types keys, or presses a button in the window. Behind the last one the session ends.
+struct user_step {
+    std::string item = {};
+    std::wstring keys = {};
+    int button = 0;
+    double x = 0, y = 0;
+};
+
+std::deque<user_step> user;
+
+class LiveSession : public MenuScreen {
+protected:
+    const temporary_directory directory;
+    static inline std::vector<std::string> events; // what items did
+
+    LiveSession() {
+        events.clear();
+        for (int id = 0; id <= get_number_windows(); id++) {
+            if (!is_window_id_valid(id)) continue;
+            graph_fns &device = get_window_address(id)->functions;
+            device.get_buttons_pointers = take_step;
+            device.process_async_command = [](graph_window *, int state) { return process_async_command(state); };
+            device.process_click = [](graph_window *, int, const menu_row *row, int *answer) {
+                return click_left_button(*row, answer);
+            };
+        }
+        set_get_command_func(seek_command);
+        make_menu("MAIN", {L"SAVE", L"PICK", L"LOOK", L"NOW", L"MORE", L"DONE"});
+        make_menu("MORE", {L"FIT", L"SAVE", L"PICK", L"DONE"});
+        for (const char *menu : {"MAIN", "MORE"}) {
+            kovmenu_on_button(menu, "SAVE", write_menu, find_menu_named(menu), 0);
+            kovmenu_on_button(menu, "PICK", pick, 0, 0);
+            kovmenu_on_button(menu, "DONE", kovmenu_exit_action_up2, 0, 3);
+            kovmenu_on_button(menu, menu, kovmenu_exit_action_up2, 0, 4);
+        }
+        kovmenu_on_button("MAIN", "LOOK", pick, 0, 0);
+        kovmenu_priority("MAIN", "LOOK", asynchronous_priority);
+        kovmenu_on_button("MAIN", "NOW", pick, 0, 0);
+        kovmenu_priority("MAIN", "NOW", immediate_priority);
+        kovmenu_on_button("MAIN", "MORE", open_more, 0, 0);
+        kovmenu_on_button("MORE", "FIT", write_menu, 99, 0);
+    }
+    ~LiveSession() override {
+        trl_close_input();
+        trl_close_output();
+        set_get_command_func(nullptr);
+        set_input_mode(input_modes::interactive);
+        trl_set_input_version(0);
+        set_kov_exit_flag(0);
+        kovmenu_no_exit(0);
+        return_exit_value();
+    }
+
+    // The trail behind its first line.
+    std::string run(std::deque<user_step> steps) {
+        user = std::move(steps);
+        events.clear();
+        trl_open_output();
+        kovmenu_make(0, "MAIN");
+        printed_by([] { kovmenu_action("MAIN"); });
+        while (number_active_menus() >= 0)
+            kovmenu_exit_up();
+        set_kov_exit_flag(0);
+        kovmenu_no_exit(0);
+        return_exit_value();
+        trl_close_output();
+        const std::string trail = read_file("trail.txt.1");
+        std::filesystem::rename("trail.txt.1", "before.txt");
+        return trail.substr(trail.find('\n') + 1);
+    }
+
+    std::string replay() {
+        write_file("again.txt", read_file("before.txt"));
+        EXPECT_EQ(execute_trail_low(1, L"again"), 1);
+        return run({});
+    }
+
+private:
+    static int take_step(graph_window *window, int *id, double *point, int *picked, int *inside, int *button, int *,
+                         const wchar_t **keys, menu_row *, resize_record **, input_event *) {
+        static user_step step;
+        *id = window->id;
+        if (window->id != 0) return 0;
+        if (user.empty()) return set_kov_exit_flag(1), 0;
+        step = user.front();
+        user.pop_front();
+        *inside = 1;
+        if (!step.item.empty()) {
+            menu_row row;
+            row.slot = find_active_menu_of_item(to_wide(step.item.c_str()).c_str(), &row.row);
+            if (row.slot < 0) return 0;
+            set_current_menu_num(row.slot);
+            set_current_menu_item(row.row);
+            click_item(row, 0);
+            return 0;
+        }
+        if (!step.keys.empty()) *keys = step.keys.c_str();
+        point[0] = step.x;
+        point[1] = step.y;
+        *button = step.button;
+        return *picked = step.button != 0;
+    }
+
+    static int write_menu(std::intptr_t menu, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                          std::intptr_t) {
+        events.push_back("saved " + std::to_string(menu));
+        return 0;
+    }
+    static int pick(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        vector point;
+        int button;
+        events.push_back("picking");
+        if (kovmenu_get_pick(point, &button, pick_code::buttons))
+            events.push_back("picked with " + std::to_string(button));
+        else
+            events.push_back(std::string("no pick, but ") + what_is_next_command());
+        return 0;
+    }
+    static int open_more(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        kovmenu_make(0, "MORE");
+        events.push_back("MORE left with " + std::to_string(kovmenu_action("MORE")));
+        return 0;
+    }
+};
+
+} // namespace
+
+TEST_F(LiveSession, RunsACommandOnceThatEndsThePickOfAnother) {
+    const std::string trail = run({{.keys = L"look\r"}, {.keys = L"save\r"}});
+    const std::vector<std::string> done = events;
+    EXPECT_THAT(done, ElementsAre("picking", "no pick, but SAVE", "saved 0"));
+    EXPECT_EQ(trail, "#LOOK\n#SAVE\n");
+    EXPECT_EQ(replay(), trail);
+    EXPECT_EQ(events, done);
+}
+
+TEST_F(LiveSession, IsReplayedAsItWas) {
+    std::mt19937 random(5);
+    static const user_step steps[] = {{.item = "SAVE"}, {.item = "PICK"}, {.item = "LOOK"},  {.item = "NOW"},
+                                      {.item = "MORE"}, {.item = "FIT"},  {.item = "DONE"},  {.keys = L"save\r"},
+                                      {.keys = L"lo"},  {.keys = L"ok\r"}, {.button = 1, .x = 3, .y = 4},
+                                      {.button = 2, .x = 5, .y = 6}, {.button = 3}, {.x = 7, .y = 8}};
+    for (int session = 0; session < 200 && !HasFailure(); session++) {
+        std::deque<user_step> all;
+        std::string names;
+        for (int i = 0; i < 12; i++) {
+            all.push_back(steps[random() % std::size(steps)]);
+            names += all.back().item + to_narrow(all.back().keys.c_str()) + std::to_string(all.back().button) + " ";
+        }
+        const std::string trail = run(all);
+        const std::vector<std::string> done = events;
+        EXPECT_EQ(replay(), trail) << names;
+        EXPECT_EQ(events, done) << names << "\n" << trail;
+    }
+}
