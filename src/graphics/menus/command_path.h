@@ -19,7 +19,7 @@ struct open_menu {
     int item = -1; // the current one, -1 for none
     int previous_item = -1;
     int inputs_before = 0; // of the session (trail.h), when the current item began to run
-    unsigned type = 0; // menu_types.h
+    unsigned type = 0;     // menu_types.h
     int on_screen = 1;
     int mapped = 0; // its window exists
     int column = 0;

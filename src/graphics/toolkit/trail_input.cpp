@@ -278,15 +278,19 @@ int decode_trail_data(double *x, double *y, char letter, int *event) {
     return 0;
 }
 
-int push_trail_command_string(const char *line, int *event) {
-    std::string command = line + 1;
-    command.resize(std::min(command.find_first_of("\r\n"), command.size()));
+// Without blanks at its end, unless those belong to its item.
+static std::string command_in(std::string_view line) {
+    const std::string text(line.substr(0, line.find_first_of("\r\n")));
+    std::string command = text;
     while (!command.empty() && is_white_space(command.back()))
         command.pop_back();
+    std::ranges::transform(command, command.begin(), uppercase);
+    return command != text && is_written_like_its_item(text) ? text : command;
+}
+
+int push_trail_command_string(const char *line, int *event) {
+    const std::string command = command_in(line + 1);
     if (command.empty()) return line_answer::used_up; // no item has an empty key: the wait goes on
-    std::string capitals = command;
-    std::ranges::transform(command, capitals.begin(), uppercase);
-    if (command != capitals && !is_written_like_its_item(command)) command = capitals;
     push_command_on_stack(command.c_str(), 1);
     if (echoes_lines()) kov_printf("%d::  #%s\n", trl_input_line_number(), command.c_str());
     set_current_cmd(input_command::typed);

@@ -111,6 +111,13 @@ TEST(MenuReplay, GoesOnWithTheScriptBehindATrail) {
     EXPECT_THAT(printed, testing::EndsWith("item 10\nMAIN left with 0\nat the end\n"));
 }
 
+TEST(MenuReplay, TellsFilesApartThatDifferInABlank) {
+    const temporary_directory here{"readme.1", "readme .1"};
+    const std::string chosen = run_host("graphics NO_GRAPHICS\n", "choose_files *\n#readme \n#DONE SELECT\n");
+    EXPECT_THAT(chosen, testing::HasSubstr("/readme .1\n"));
+    EXPECT_THAT(read_file("trail.txt.1"), testing::HasSubstr("#readme \n"));
+}
+
 TEST(MenuReplay, DoesTheSameAgain) {
     std::mt19937 random(3);
     for (int i = 0; i < 25; i++) {

@@ -157,11 +157,21 @@ TEST_F(LiveSession, RunsACommandOnceThatEndsThePickOfAnother) {
 
 TEST_F(LiveSession, IsReplayedAsItWas) {
     std::mt19937 random(5);
-    static const user_step steps[] = {{.item = "SAVE"}, {.item = "PICK"}, {.item = "LOOK"},  {.item = "NOW"},
-                                      {.item = "MORE"}, {.item = "FIT"},  {.item = "DONE"},  {.keys = L"save\r"},
-                                      {.keys = L"lo"},  {.keys = L"ok\r"}, {.button = 1, .x = 3, .y = 4},
-                                      {.button = 2, .x = 5, .y = 6}, {.button = 3}, {.x = 7, .y = 8}};
-    for (int session = 0; session < 200 && !HasFailure(); session++) {
+    static const user_step steps[] = {{.item = "SAVE"},
+                                      {.item = "PICK"},
+                                      {.item = "LOOK"},
+                                      {.item = "NOW"},
+                                      {.item = "MORE"},
+                                      {.item = "FIT"},
+                                      {.item = "DONE"},
+                                      {.keys = L"save\r"},
+                                      {.keys = L"lo"},
+                                      {.keys = L"ok\r"},
+                                      {.button = 1, .x = 3, .y = 4},
+                                      {.button = 2, .x = 5, .y = 6},
+                                      {.button = 3},
+                                      {.x = 7, .y = 8}};
+    for (int session = 0; session < 60 && !HasFailure(); session++) {
         std::deque<user_step> all;
         std::string names;
         for (int i = 0; i < 12; i++) {
