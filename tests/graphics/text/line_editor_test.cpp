@@ -75,6 +75,7 @@ TEST_F(LineEditor, EditsBehindThePromptOnly) {
     EXPECT_EQ(press({'x', key_code::backspace, key_code::left, key_code::up}), 4);
     EXPECT_EQ(press({key_code::control_prefix, key_code::right, key_code::right, '!'}), 1);
     EXPECT_EQ(input(), L"plan-8!");
+    EXPECT_EQ(press({key_code::f5, key_code::page_up}), 2) << "keys without a character";
     EXPECT_EQ(press(std::wstring(8, key_code::del)), 1);
     EXPECT_EQ(input(), L"");
 }

@@ -143,6 +143,11 @@ int is_special_key(int key) {
 int is_arrow_key(int key) {
     return key >= key_code::up && key <= key_code::right;
 }
+int is_text_key(int key) {
+    constexpr int first_without_character = 256;
+    const bool has_character = key < first_without_character || key > key_code::third_prefix;
+    return key > 0 && has_character && key != '\n'; // which comes when several lines are pasted
+}
 
 int get_escape_mode_enabled() {
     return settings.escapes;

@@ -14,6 +14,7 @@ constexpr int window_closed = -1;
 } // namespace key_code
 
 int is_arrow_key(int key);
+int is_text_key(int key); // one of a character, with which a line goes on
 
 // Whether the right button of the mouse counts as the escape key, as set_escape_mode_enabled says whether that key
 // ends a question. Setters answer the setting before; the last one has both, the key in bit 0 and the mouse in bit 1.

@@ -10,6 +10,7 @@
 #include "graphics/text/answers/keys.h"
 #include "graphics/text/answers/scopes.h"
 #include "graphics/text/messages/text_writing.h"
+#include "graphics/text/messages/window.h"
 #include "graphics/trail.h"
 
 #include <algorithm>
@@ -22,6 +23,22 @@ constexpr int input_color = 1, background_color = 3;
 constexpr double text_lift = 0.1;  // of the text above the lower edge of its line
 constexpr double part_used = 0.95; // of the window's width
 constexpr double stroke_height = -10;
+
+// The line that is edited in the place of the current message, if it is one in that window.
+class shown_message_line {
+public:
+    explicit shown_message_line(const linedit_data *editor)
+        : before(set_message_line_drawing(is_in_message_window(editor) ? [editor] { refresh_linedit_line(editor); }
+                                                                       : line_drawing())) {}
+    ~shown_message_line() { set_message_line_drawing(before); }
+    shown_message_line(const shown_message_line &) = delete;
+
+private:
+    static bool is_in_message_window(const linedit_data *editor) {
+        return editor->window && editor->window == drawing_window(get_message_window_ptr());
+    }
+    line_drawing before;
+};
 
 int cell_count(const linedit_data &editor) {
     return static_cast<int>(editor.cells.size());
@@ -205,8 +222,7 @@ bool process_key(linedit_data &editor, int key, int key_before) {
     if (key == key_code::del || key == key_code::backspace) return delete_before_cursor(editor);
     if (is_special_key(key) || key == key_code::escape) return true;
     if (is_arrow_key(key)) return process_arrow(editor, key, key_before == key_code::control_prefix);
-    const bool is_text = key > 0 && key != '\n'; // pasted texts can have several lines
-    return is_text && insert_at_cursor(editor, key);
+    return is_text_key(key) && insert_at_cursor(editor, key);
 }
 
 int key_of_trail() {
@@ -319,6 +335,7 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
     const switched_setting<get_graphics_busy, set_graphics_busy> busy(1);
     const int whole_length = static_cast<int>(std::wcslen(prompt) + text.size());
     const auto editor = setup_linedit_data(window, start, prompt, text.c_str(), max_length, whole_length, echo);
+    const shown_message_line shown(editor.get());
     const int end_keys[] = {key_code::enter, key_code::escape};
     const int ended_by = linedit_string(editor.get(), {end_keys, get_escape_mode_enabled() ? 2u : 1u}, 0);
     if (ended_by == key_code::escape) return edit_escaped;

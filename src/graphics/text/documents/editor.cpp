@@ -22,7 +22,10 @@ void refuse() {
 // The line editor at work in a window, which draws it again when it has been covered.
 class shown_line_editor {
 public:
-    shown_line_editor(text_window &owner, linedit_data *editor) : shown(owner) { shown.edited_line = editor; }
+    shown_line_editor(text_window &owner, linedit_data *editor, bool is_prompt) : shown(owner) {
+        shown.edited_line = editor;
+        shown.edits_prompt = is_prompt;
+    }
     ~shown_line_editor() { shown.edited_line = nullptr; }
     shown_line_editor(const shown_line_editor &) = delete;
 
@@ -156,7 +159,7 @@ int document_editor::edit_line() {
     const int room = types ? std::min(shown.columns, longest_line) + 1 : 0;
     const auto editor = setup_linedit_data(shown.window, place, fixed.c_str(), types ? line.c_str() : nullptr, room,
                                            number_length + column, 1);
-    const shown_line_editor is_shown(shown, editor.get());
+    const shown_line_editor is_shown(shown, editor.get(), false);
 
     int end_keys[std::size(bindings)];
     std::ranges::transform(bindings, end_keys, &key_binding::key);
@@ -312,11 +315,13 @@ void document_editor::go_to_click() {
 std::wstring document_editor::ask_search_text() {
     text_line question = L"";
     smsg_put_buffer(question, std::size(question), "Enter Search String:");
+    txttool_display_line(id, document.current_line); // no longer as the one that is edited
     show_prompt(shown, L"");
     vector place;
     place_of_prompt(shown, place);
     const auto editor = setup_linedit_data(shown.window, place, question, L"", shown.columns,
                                            static_cast<int>(std::wcslen(question)), 1);
+    const shown_line_editor is_shown(shown, editor.get(), true);
     constexpr int end_keys[] = {key_code::enter, key_code::escape, key_code::f9};
     const int key = linedit_string(editor.get(), end_keys, 1);
     if (key == key_code::escape || !is_open()) return L"";

@@ -324,7 +324,10 @@ int txttool_refresh(window_ref *window) {
 int txttool_refresh_editline(int document) {
     const text_window *const shown = window_of_document(document);
     if (!shown || !shown->edited_line) return shown != nullptr;
-    place_of_row(*shown, get_document(document)->current_line, shown->edited_line->start);
+    if (shown->edits_prompt)
+        show_prompt(*shown, L"");
+    else
+        place_of_row(*shown, get_document(document)->current_line, shown->edited_line->start);
     refresh_linedit_line(shown->edited_line);
     return 1;
 }

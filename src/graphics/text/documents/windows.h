@@ -20,7 +20,8 @@ struct text_window {
     int (*close)(text_window &shown) = nullptr;
     int (*take_key)(text_window &shown, int key) = nullptr;
 
-    linedit_data *edited_line = nullptr; // while the document is edited
+    linedit_data *edited_line = nullptr; // while the document is edited: the current one,
+    bool edits_prompt = false;           // or what is searched for, in the place of the prompt
 };
 text_window *find_text_window(window_ref *window); // null for other windows, as the next one
 text_window *window_of_document(int document);

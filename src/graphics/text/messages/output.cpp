@@ -77,7 +77,10 @@ void msg_putwstr(const wchar_t *text, int mode, int replace) {
         double height;
         get_text_outline(get_message_window_ptr(), text, &output.prompt_width, &height);
         if (std::exchange(output.answer_read, false)) replace = 0;
-        replace ? replace_msg(text) : append_msg(text);
+        if (replace)
+            replace = replace_msg(text);
+        else
+            append_msg(text);
     }
     display_messages(text, mode, replace);
 }

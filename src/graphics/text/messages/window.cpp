@@ -43,6 +43,7 @@ struct {
 
 message_history history;
 std::wstring help_text;
+line_drawing draw_edited_line; // in the place of the current message
 
 // Null without graphics, too: there is nothing to draw in then.
 graph_window *message_window() {
@@ -60,8 +61,12 @@ void clear_between(graph_window *window, double bottom, double top) {
 void clear_lines(graph_window *window, int first, double top) {
     clear_between(window, height_of_line(first), top);
 }
-void clear_current(graph_window *window) { // with what hangs below its line
-    clear_between(window, height_of_line(current_line) - text_lift, height_of_line(first_history_line));
+// The current message, or all messages, with what hangs below the line.
+void clear_messages(graph_window *window, double top) {
+    clear_between(window, height_of_line(current_line) - text_lift, top);
+}
+void clear_current(graph_window *window) {
+    clear_messages(window, height_of_line(first_history_line) - text_lift);
 }
 
 // Runs of equal colour, each behind the one before. Characters before the first one only count for their colours.
@@ -130,8 +135,8 @@ void draw_bubbles(const graph_window *window) {
 
 void draw_all(graph_window *window) {
     const text_writing writing(window);
-    clear_lines(window, current_line, layout.upper[1]);
-    if (!current.erased) write_current(window, current_offset());
+    clear_messages(window, layout.upper[1]);
+    if (!current.erased && !draw_edited_line) write_current(window, current_offset());
     write_history(window);
     draw_bubbles(window);
 }
@@ -224,6 +229,7 @@ void display_message_and_help_window() {
     if (!window) return;
     display_messages(L"", 0, 0);
     draw_help(window);
+    if (draw_edited_line) draw_edited_line();
 }
 
 void display_message_line() {
@@ -255,11 +261,14 @@ void append_msg(const wchar_t *text) {
     set_current(text);
 }
 
-void replace_msg(const wchar_t *text) {
-    if (current.appends_next) return append_msg(text);
+bool replace_msg(const wchar_t *text) {
+    if (current.appends_next) {
+        append_msg(text);
+        return false;
+    }
     set_current(text);
     current.erased = false;
-    current.replaced = true;
+    return current.replaced = true;
 }
 
 void append_msg_input(const wchar_t *input, int prompt_length) {
@@ -288,6 +297,10 @@ void erprompt() {
     current.replaced = false;
 }
 
+line_drawing set_message_line_drawing(line_drawing draw) {
+    return std::exchange(draw_edited_line, std::move(draw));
+}
+
 double *set_prompt_input_echo_point(vector point) {
     point[0] = layout.lower[0] + get_bnd_box_size();
     point[1] = layout.line_height + text_lift;
@@ -299,7 +312,7 @@ void msg_clear() {
     if (graph_window *const window = message_window()) clear_lines(window, help_line, height_of_line(current_line));
 }
 void msg_clear_window() {
-    if (graph_window *const window = message_window()) clear_lines(window, current_line, layout.upper[1]);
+    if (graph_window *const window = message_window()) clear_messages(window, layout.upper[1]);
 }
 
 int disable_prompt_line_scroll(int value) {

@@ -8,6 +8,8 @@
 #pragma once
 #include "math/math_types.h"
 
+#include <functional>
+
 void init_msg_clear(); // divides the window into lines
 
 // With mode 1 the text becomes the line of help. Else the current message is drawn, alone when it has replaced the one
@@ -15,13 +17,18 @@ void init_msg_clear(); // divides the window into lines
 void display_messages(const wchar_t *text, int mode, int replaced);
 void display_message_line();
 
-// The current message. Texts are cut at 256 characters. The first moves the old one into the history. After an answer
-// was echoed, or has been read, the second does so, too.
+// The current message. Texts are cut at 256 characters. The first moves the old one into the history. So does the
+// second after an answer was echoed; it says whether it has replaced the old one.
 void append_msg(const wchar_t *text);
-void replace_msg(const wchar_t *text);
+bool replace_msg(const wchar_t *text);
 
 // Writes what the user has typed behind the first characters of the message, "<CR>" for nothing.
 void append_msg_input(const wchar_t *input, int prompt_length);
+
+// While somebody edits the current message, this draws the line in its place when the window was uncovered. Answers
+// what did so before.
+using line_drawing = std::function<void()>;
+line_drawing set_message_line_drawing(line_drawing draw);
 
 double *set_prompt_input_echo_point(vector point); // where typed text begins; answers the point
 void msg_clear_window();                           // all but the line of help

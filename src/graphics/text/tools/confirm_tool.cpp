@@ -189,8 +189,7 @@ typed_answer type_answer() {
     for (int key; is_open() && (key = get_one_graphic_char()) != key_code::enter;)
         if (key == key_code::backspace || key == key_code::del) {
             if (!answer.text.empty()) answer.text.pop_back();
-        } else if (key && key != '\n' && key != key_code::escape && !is_special_key(key) && !is_arrow_key(key) &&
-                   answer.text.size() < longest_text - 1) {
+        } else if (is_text_key(key) && answer.text.size() < longest_text - 1) {
             answer.text += static_cast<wchar_t>(key);
         }
     answer.has_ended = !is_open();
