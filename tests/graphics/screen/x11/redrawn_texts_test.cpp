@@ -6,7 +6,6 @@
 #include "graphics/text/messages/output.h"
 #include "graphics/text/messages/window.h"
 #include "graphics/tools.h"
-#include "support/temporary_directory.h"
 
 #include <cstring>
 #include <random>
@@ -107,7 +106,6 @@ TEST(RedrawnTexts, AreAnswersWhileTheyAreTyped) {
 
 TEST(RedrawnTexts, AreDocumentsWhileTheyAreEdited) {
     on_toolkit(large_server, [](started_toolkit &) {
-        const temporary_directory directory;
         std::string lines;
         for (int i = 0; i < 30; ++i)
             lines += std::string(5 + 7 * i % 75, static_cast<char>('a' + i % 26)) + "\n";

@@ -82,6 +82,7 @@ inline void on_toolkit(screen_size server, const std::function<void(started_tool
     const temporary_directory directory; // for the trail
     test_screen screen(server);
     run_on(screen, [&work, graphics_type] {
+        const temporary_directory directory; // in which the toolkit writes its trail
         started_toolkit toolkit(graphics_type);
         work(toolkit);
     });
