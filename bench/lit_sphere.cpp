@@ -39,7 +39,7 @@ static void *make_context() {
 }
 
 mesa_sphere::mesa_sphere(int width, int height, int parts, bool shines)
-    : width(width), image(width * height), strips(parts), context(make_context()) {
+    : image(width * height), strips(parts), context(make_context()) {
     const auto point = [parts](int ring, int step) {
         const double a = std::numbers::pi * ring / parts, b = std::numbers::pi * step / parts;
         const float x = std::sin(a) * std::cos(b), y = std::cos(a), z = std::sin(a) * std::sin(b);
@@ -58,8 +58,10 @@ mesa_sphere::mesa_sphere(int width, int height, int parts, bool shines)
     glMaterialf(GL_FRONT_AND_BACK, GL_SHININESS, 20);
     for (const GLenum state : {GL_LIGHTING, GL_LIGHT0, GL_DEPTH_TEST, GL_CULL_FACE})
         glEnable(state);
+    glFrontFace(GL_CW);
     const double across = width / sphere_part / std::min(width, height),
                  up = height / sphere_part / std::min(width, height);
+    glMatrixMode(GL_PROJECTION);
     glOrtho(-across, across, -up, up, -2, 2);
     glEnableClientState(GL_NORMAL_ARRAY);
     glEnableClientState(GL_VERTEX_ARRAY);
@@ -76,4 +78,13 @@ void mesa_sphere::draw() {
         glDrawArrays(GL_TRIANGLE_STRIP, 0, static_cast<int>(strip.size()));
     }
     glFinish();
+}
+
+bool mesa_sphere::looks_like(const std::vector<int> &picture) const {
+    constexpr double near_enough = 10; // on average, of 255: we have few shades, and mix them
+    if (picture.size() != image.size()) return false;
+    double difference = 0;
+    for (std::size_t i = 0; i < image.size(); ++i)
+        difference += std::abs((picture[i] & 0xFF) - static_cast<int>(image[i] >> 16 & 0xFF));
+    return difference / image.size() < near_enough;
 }

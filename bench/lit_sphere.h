@@ -27,13 +27,15 @@ public:
     mesa_sphere(int width, int height, int parts, bool shines);
     ~mesa_sphere();
     void draw();
-    int red_at(int x, int y) const { return image[y * width + x] >> 16 & 0xFF; }
+
+    // Whether a picture of the same size shows the same, with the lowest row first and red in the low byte of each
+    // pixel.
+    bool looks_like(const std::vector<int> &picture) const;
 
 private:
     struct vertex {
         float normal[3], position[3];
     };
-    const int width;
     std::vector<unsigned> image;
     std::vector<std::vector<vertex>> strips;
     void *context;

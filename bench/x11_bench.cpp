@@ -131,7 +131,13 @@ constexpr int parts = 50; // of a sphere of 10,000 triangles
 
 void shade_block(benchmark::State &state) {
     window_sphere sphere(shown(), parts);
-    timed_until_it_shows(state, shown(), [&](toolkit_window &) { sphere.draw(&solid::write_block); });
+    const auto draw = [&](toolkit_window &) { sphere.draw(&solid::write_block); };
+    {
+        mesa_sphere wanted(shown().width, shown().height, parts, false);
+        wanted.draw();
+        if (!wanted.looks_like(shown().picture_after(draw))) return state.SkipWithError("the pictures differ");
+    }
+    timed_until_it_shows(state, shown(), draw);
 }
 void render(benchmark::State &state) {
     mesa_sphere sphere(shown().width, shown().height, parts, false);

@@ -81,10 +81,11 @@ shared_memory take_memory(Display *display, std::size_t size) {
 }
 
 void give_back(Display *display, const shared_memory &memory) {
+    constexpr std::size_t most_kept = 64 << 20; // a large screen
     if (spare.display != display) spare = {display, {}};
-    const bool is_larger = memory.size > spare.memory.size;
-    release(display, is_larger ? spare.memory : memory);
-    if (is_larger) spare.memory = memory;
+    const bool is_better = memory.size > spare.memory.size && memory.size <= most_kept;
+    release(display, is_better ? spare.memory : memory);
+    if (is_better) spare.memory = memory;
 }
 
 bool may_share(Display *display) {
