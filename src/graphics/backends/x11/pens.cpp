@@ -151,7 +151,7 @@ int x11_set_text_color(graph_window *window, int color) {
 int x11_set_disp_mode(graph_window *window, int mode) {
     pen.display_mode = mode;
     const int color = mode == 1 || mode == 2 ? int(color_hidden) : get_color();
-    x_set_gc_color(*window->device, color, window->device->gc(gc_drawing));
+    if (color >= 0) x_set_gc_color(*window->device, color, window->device->gc(gc_drawing));
     x_flush(window);
     return 0;
 }
