@@ -110,15 +110,13 @@ void rest_newest_menu() {
 }
 
 void run_ordinary(const found_action &found, const wchar_t *command) {
-    if (found.is_ordinary) {
-        if (const open_menu *open = get_open_menu(found.menu); open && open->item != found.item) rest_menu(found.menu);
-        show_next_state(found.menu, found.item);
-    }
     if (!found.actions.load_kind) return report_missing_action(command, !found.is_ordinary);
     if (!found.is_ordinary) {
         execute_item_action(found.actions, {}, {});
         return;
     }
+    if (const open_menu *open = get_open_menu(found.menu); open && open->item != found.item) rest_menu(found.menu);
+    show_next_state(found.menu, found.item);
     update_command_path(found.menu, found.item);
     if (open_menu *open = get_open_menu(found.menu)) open->inputs_before = trl_count_inputs();
     if (hooks.command_done) hooks.command_done();

@@ -113,6 +113,15 @@ TEST_F(ActionLoop, RunsWhatAnItemWasBoundToWhenItWasPicked) {
     EXPECT_THAT(log, ElementsAre("tail"));
 }
 
+TEST_F(ActionLoop, LeavesItemsAloneThatDoNothing) {
+    const int menu = make_menu("MAIN", {L"A"});
+    bind("MAIN", "MAIN", leave);
+    kovmenu_make(0, "MAIN");
+    commands = {L"A", L"#"};
+    EXPECT_EQ(printed_by([] { kovmenu_action("MAIN"); }), "can not find action for command A \n");
+    EXPECT_EQ(highlight_of_menu_item(menu, 0), 0);
+}
+
 TEST_F(ActionLoop, EndsWhenItsCallerSaysSo) {
     make_writing_menu("MAIN", {"A", "B", "C"});
     kovmenu_make(0, "MAIN");
