@@ -19,7 +19,7 @@ public:
 
     // The colours of all pixels after some drawing in the empty window, red in the low byte.
     template <class Draw> std::vector<int> picture_after(Draw draw) {
-        window->functions.clear_block(window, lower_left, upper_right);
+        window->functions.clear_window(window);
         draw(*this);
         return picture();
     }
@@ -31,7 +31,6 @@ private:
     const std::filesystem::path directory, home = std::filesystem::current_path();
     virtual_display screen;
     std::unique_ptr<started_toolkit> toolkit;
-    float_point lower_left{}, upper_right{};
 };
 
 using window_drawing = void (*)(toolkit_window &);

@@ -1,5 +1,6 @@
 // What stands in a window, against those who make no more of it than X or a raster in memory.
 #include "lit_sphere.h"
+#include "many_lines.h"
 #include "toolkit_window.h"
 
 #include "graphics/backends/x11/pens.h"
@@ -9,8 +10,6 @@
 #include <unordered_set>
 
 namespace {
-
-constexpr int count = 10'000; // of lines, and of texts
 
 toolkit_window &shown() {
     return toolkit_window::shown("X_WINDOWS");
@@ -31,45 +30,24 @@ int compare_drawings(const char *work, const char *peer, double at_most) {
 
 // --- lines and texts ---
 
-struct lines {
-    std::vector<std::array<float, 3>> starts, ends;
-    std::vector<XSegment> segments;
-
-    lines(int width, int height) {
-        for (int i = 0; i < count; ++i) {
-            const int x = i * 37 % width, y = i * 61 % height, to_x = (x + 40) % width, to_y = (y + 25) % height;
-            starts.push_back({float(x), float(y), 0});
-            ends.push_back({float(to_x), float(to_y), 0});
-            segments.push_back({short(x), short(y), short(to_x), short(to_y)});
-        }
-    }
-};
-const lines &all_lines() {
-    static const lines made(shown().width, shown().height);
+const many_lines &all_lines() {
+    static const many_lines made(shown().width, shown().height, false);
     return made;
-}
-const float_point *as_points(const std::vector<std::array<float, 3>> &points) {
-    return reinterpret_cast<const float_point *>(points.data());
 }
 
 void put_multi_line(toolkit_window &shown) {
-    const lines &drawn = all_lines();
-    shown.window->functions.put_multi_line(shown.window, as_points(drawn.starts), as_points(drawn.ends), nullptr,
-                                           nullptr, count, 0);
+    all_lines().put_together(shown.window);
 }
 void draw_segments(toolkit_window &shown) {
-    constexpr int at_once = 400;
-    std::vector<XSegment> segments = all_lines().segments;
     const window_info &info = *shown.window->device;
-    for (int i = 0; i < count; i += at_once)
-        XDrawSegments(shown.display, info.window, info.gc(gc_drawing), &segments[i], at_once);
+    all_lines().draw_segments(shown.display, info.window, info.gc(gc_drawing));
 }
 const int of_many_lines =
     compare_drawings<put_multi_line, draw_segments>("put 10,000 lines together", "XDrawSegments", 1.2);
 
 void put_lines(toolkit_window &shown) {
-    const lines &drawn = all_lines();
-    for (int i = 0; i < count; ++i)
+    const many_lines &drawn = all_lines();
+    for (int i = 0; i < many_lines::count; ++i)
         shown.window->functions.putlin(shown.window, drawn.starts[i].data(), drawn.ends[i].data());
 }
 void draw_lines(toolkit_window &shown) {

@@ -54,6 +54,21 @@ template <class Vertex> xgl_normal_point to_lit(const Vertex &vertex) {
     return point;
 }
 
+bool is_shaded_by_facets(const smi_window_info &info) {
+    return info.shading_sent == shaded_by_facets || info.shading_sent == shaded_by_facets_on_both_sides;
+}
+
+// The mean normal of each triangle. Where points have normals of their own, XGL finds out itself which way a face
+// looks.
+const facet_normal *find_facets(std::span<const strip_vertex> strip) {
+    buffers.facets.resize(strip.size() - 2);
+    for (std::size_t i = 0; i < buffers.facets.size(); ++i)
+        for (int axis = 0; axis < 3; ++axis)
+            buffers.facets[i][axis] =
+                (strip[i].normal[axis] + strip[i + 1].normal[axis] + strip[i + 2].normal[axis]) / 3;
+    return reinterpret_cast<const facet_normal *>(buffers.facets.data());
+}
+
 // --- batches ---
 
 void take_batch(smi_window_info &info) {
@@ -151,21 +166,17 @@ int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, in
     if (info.skips || count < 3) return 0;
     smi_flush_batch();
     const std::span strip(*vertices, count);
-    buffers.facets.resize(count - 2);
-    for (int i = 0; i < count - 2; ++i)
-        for (int axis = 0; axis < 3; ++axis)
-            buffers.facets[i][axis] =
-                (strip[i].normal[axis] + strip[i + 1].normal[axis] + strip[i + 2].normal[axis]) / 3;
-    const xgl_facet_list facets = {2, count - 2, reinterpret_cast<const facet_normal *>(buffers.facets.data())};
+    const facet_normal *const normals = is_shaded_by_facets(info) ? find_facets(strip) : nullptr;
+    const xgl_facet_list facets = {2, count - 2, normals};
     if (info.color_shaded) {
         buffers.colored.resize(count);
         std::ranges::transform(strip, buffers.colored.begin(),
                                [&](const strip_vertex &v) { return to_colored(info, v); });
-        xgl_triangle_strip(info.context, &facets, list_of(xgl_point_type::color, buffers.colored));
+        xgl_triangle_strip(info.context, normals ? &facets : nullptr, list_of(xgl_point_type::color, buffers.colored));
     } else {
         buffers.lit.resize(count);
         std::ranges::transform(strip, buffers.lit.begin(), to_lit<strip_vertex>);
-        xgl_triangle_strip(info.context, &facets, list_of(xgl_point_type::normal, buffers.lit));
+        xgl_triangle_strip(info.context, normals ? &facets : nullptr, list_of(xgl_point_type::normal, buffers.lit));
     }
     return 0;
 }
@@ -179,8 +190,7 @@ int smi_write_triangle_block(graph_window *window, int count, const triangle_rec
     smi_flush_batch();
     auto **const block = reinterpret_cast<block_vertex **>(vertices);
     const bool is_colored = info.shading_sent == shaded_by_own_colors;
-    const bool has_facets =
-        info.shading_sent == shaded_by_facets || info.shading_sent == shaded_by_facets_on_both_sides;
+    const bool has_facets = is_shaded_by_facets(info);
     for (const triangle_record &triangle : std::span(triangles, std::max(count, 0))) {
         const block_vertex *corners[3];
         std::ranges::transform(triangle.vertices, corners, [&](int number) { return har_access(&block, number); });

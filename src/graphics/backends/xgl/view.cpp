@@ -7,6 +7,7 @@
 #include "math/matrix4.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -148,7 +149,9 @@ int smi_reset_hardware_matrix(graph_window *window) {
 int smi_set_viewport(graph_window *window) {
     smi_trace(__func__);
     smi_flush_batch();
-    const double *const seen = window->pixel_outline;
+    double seen[6]; // in whole pixels, as the viewport is
+    std::transform(window->pixel_outline, window->pixel_outline + 6, seen,
+                   [](double edge) { return std::round(edge); });
     smi_info(window).view.vdc_window = {seen[0], seen[3], seen[1], seen[4], -endless, endless};
     smi_end_z_clipping(smi_info(window));
     return 0;

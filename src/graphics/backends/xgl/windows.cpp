@@ -116,7 +116,8 @@ void make_context(graph_window *window, smi_window_info &info) {
         xgl_object_set(info.context,
                        {{xgl_transparency_method, info.caps.blended_transparency ? mixes : leaves_out_pixels}});
     info.background = smi_background(info);
-    xgl_object_set(info.context, {{xgl_background_color, info.background}});
+    const xgl_color lines = smi_color_of_entry(info, x_get_map_of(info.resources, color_geometry));
+    xgl_object_set(info.context, {{xgl_background_color, info.background}, {xgl_line_color, lines}});
 }
 
 int create_raster_and_context(graph_window *window) {

@@ -24,6 +24,8 @@ lanes to_lanes(float value) {
 int_lanes to_fixed(lanes value) {
     return __builtin_convertvector(value * to_lanes(65536), int_lanes);
 }
+constexpr int_lanes half = {0x8000, 0x8000, 0x8000, 0};
+
 lanes limited(lanes value) {
     constexpr lanes least = {0, 0, 0, -endless_depth}, most = {255, 255, 255, endless_depth};
     value = value < least ? least : value;
@@ -73,13 +75,12 @@ void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clear
     }
 }
 
-frame_buffer::row_state &frame_buffer::begin_row(int y) {
+void frame_buffer::clear_row(int y) {
     row_state &row = rows[y];
     const std::size_t start = static_cast<std::size_t>(y) * width;
     if (row.is_old) std::fill_n(&colors[start], width, background | untouched);
     if (row.has_old_depths) std::fill_n(&depths[start], width, endless_depth);
     row.is_old = row.has_old_depths = false;
-    return row;
 }
 
 // --- triangles ---
@@ -93,13 +94,14 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
     if (b->y < a->y) std::swap(a, b);
     const pixel_area &area = view->area;
     if (!(c->y > static_cast<float>(area.top)) || !(a->y < static_cast<float>(area.bottom))) return;
+    const int top = std::max(a->y > -1e9F ? round_up(a->y) : area.top, area.top);
+    const int bottom = c->y < static_cast<float>(area.bottom) ? round_up(c->y) : area.bottom;
+    if (top >= bottom) return; // small triangles often lie between the rows
     const float ab_x = b->x - a->x, ab_y = b->y - a->y, ac_x = c->x - a->x, ac_y = c->y - a->y;
     const float size = ab_x * ac_y - ac_x * ab_y; // positive with the middle corner at the right
     if (!(std::fabs(size) > 1e-9F) || !(std::fabs(size) < 1e30F)) return;
 
-    const int top = std::max(a->y > -1e9F ? round_up(a->y) : area.top, area.top);
-    const int bottom = c->y < static_cast<float>(area.bottom) ? round_up(c->y) : area.bottom;
-    if (top >= bottom) return;
+    const bool is_plain = style.transparency <= 0 && style.tests_depth && !style.clips_depth;
     const lanes ab = b->value - a->value, ac = c->value - a->value;
     const lanes along_x = (ab * to_lanes(ac_y) - ac * to_lanes(ab_y)) / to_lanes(size);
     const lanes along_y = (ac * to_lanes(ab_x) - ab * to_lanes(ac_x)) / to_lanes(size);
@@ -112,8 +114,15 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
         const int from = left > static_cast<float>(area.left) ? round_up(std::min(left, 1e9F)) : area.left;
         const int to = right < static_cast<float>(area.right) ? round_up(std::max(right, -1e9F)) : area.right;
         if (from >= to) continue;
-        const lanes start = a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a);
-        fill_run(y, from, to, limited(start), along_x, style);
+        const lanes start =
+            limited(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a));
+        row_state &row = begin_row(y);
+        row.first = std::min(row.first, from);
+        row.last = std::max(row.last, to);
+        if (is_plain)
+            fill_run(y, from, to, start, along_x);
+        else
+            fill_run(y, from, to, start, along_x, style);
     }
 }
 
@@ -123,27 +132,29 @@ bool frame_buffer::lets_through(int x, int y, float transparency) const {
     return static_cast<float>(order[y & 3][x & 3]) + 0.5F < transparency * 16;
 }
 
-void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style) {
-    row_state &row = begin_row(y);
-    row.first = std::min(row.first, from);
-    row.last = std::max(row.last, to);
+// Most surfaces hide what is behind them, and nothing else has to be looked at.
+void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step) {
     std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
     float *const depth = &depths[static_cast<std::size_t>(y) * width];
-
-    const int_lanes steps = to_fixed(step), start = to_fixed(value) + int_lanes{0x8000, 0x8000, 0x8000, 0};
+    const int_lanes steps = to_fixed(step), start = to_fixed(value) + half;
     int red = start[0], green = start[1], blue = start[2];
     float z = value[3];
-    const bool is_plain = style.transparency <= 0 && style.tests_depth && !style.clips_depth;
     for (int x = from; x < to; ++x, red += steps[0], green += steps[1], blue += steps[2], z += step[3]) {
-        if (is_plain) {
-            if (z >= depth[x]) continue;
-            depth[x] = z;
-            color[x] = to_color(red, green, blue);
-            continue;
-        }
+        if (z >= depth[x]) continue;
+        depth[x] = z;
+        color[x] = to_color(red, green, blue);
+    }
+}
+
+void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style) {
+    std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+    float *const depth = &depths[static_cast<std::size_t>(y) * width];
+    for (int x = from; x < to; ++x, value += step) {
+        const float z = value[3];
         if (style.tests_depth && z >= depth[x]) continue;
         if (style.clips_depth && (z < view->nearest || z > view->farthest)) continue;
-        const std::uint32_t front = to_color(red, green, blue);
+        const int_lanes fixed = to_fixed(limited(value)) + half;
+        const std::uint32_t front = to_color(fixed[0], fixed[1], fixed[2]);
         if (style.mixes && style.transparency > 0) {
             color[x] = mixed(front, color[x], style.transparency); // what is behind may still come
             continue;
@@ -169,7 +180,7 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
         row_state &row = begin_row(y);
         const std::size_t place = static_cast<std::size_t>(y) * width + x;
         if (value[3] > depths[place]) continue; // on a surface, it is drawn
-        const int_lanes color = to_fixed(limited(value)) + int_lanes{0x8000, 0x8000, 0x8000, 0};
+        const int_lanes color = to_fixed(limited(value)) + half;
         row.first = std::min(row.first, x);
         row.last = std::max(row.last, x + 1);
         depths[place] = value[3];

@@ -53,8 +53,13 @@ private:
         bool is_old, has_old_depths; // to be cleared before anything is drawn
     };
 
-    row_state &begin_row(int y);
+    row_state &begin_row(int y) {
+        if (rows[y].is_old || rows[y].has_old_depths) clear_row(y);
+        return rows[y];
+    }
+    void clear_row(int y);
     void add_runs(int y);
+    void fill_run(int y, int from, int to, lanes value, lanes step);
     void fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style);
     bool lets_through(int x, int y, float transparency) const;
 

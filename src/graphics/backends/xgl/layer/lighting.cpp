@@ -89,11 +89,6 @@ lanes depth_cue::faded(const lanes &value, float share) const {
 
 // Surfaces.
 
-space_vector space_vector::unit() const {
-    const float length = std::sqrt(*this * *this);
-    return length > 1e-20F ? space_vector{x / length, y / length, z / length} : space_vector{0, 0, 1};
-}
-
 surface_shader::surface_shader(const xgl_context &context)
     : faces{make_face(context, false), make_face(context, true)}, drops_back(context.number(xgl_face_culling) == 2),
       is_two_sided(context.number(xgl_two_sided)), has_rgb(context.raster().has_rgb()) {
@@ -137,20 +132,10 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     lights.push_back(made);
 }
 
-space_vector surface_shader::turn(const float n[3]) const {
-    return {n[0] * normals[0] + n[1] * normals[3] + n[2] * normals[6],
-            n[0] * normals[1] + n[1] * normals[4] + n[2] * normals[7],
-            n[0] * normals[2] + n[1] * normals[5] + n[2] * normals[8]};
-}
 space_vector surface_shader::move(const float p[3]) const {
     return {p[0] * model[0] + p[1] * model[4] + p[2] * model[8] + model[12],
             p[0] * model[1] + p[1] * model[5] + p[2] * model[9] + model[13],
             p[0] * model[2] + p[1] * model[6] + p[2] * model[10] + model[14]};
-}
-
-// With perspective the eye is at the origin, else it looks along z.
-bool surface_shader::faces_eye(const space_vector &normal, const float position[3]) const {
-    return is_perspective ? normal * move(position) < 0 : normal.z > 0;
 }
 
 // How much of a light comes to a place, and from where.

@@ -2,6 +2,8 @@
 #pragma once
 #include "graphics/backends/xgl/layer/frame_buffer.h"
 
+#include <cmath>
+
 lanes color_lanes(const xgl_context &context, const xgl_color &color); // as frame buffers have them; the depth is 0
 
 // Between the two planes, colours turn into that of the cue.
@@ -26,7 +28,10 @@ struct space_vector {
     space_vector operator-(const space_vector &other) const { return {x - other.x, y - other.y, z - other.z}; }
     space_vector operator-() const { return {-x, -y, -z}; }
     float operator*(const space_vector &other) const { return x * other.x + y * other.y + z * other.z; }
-    space_vector unit() const;
+    space_vector unit() const {
+        const float length = std::sqrt(*this * *this), part = 1 / length;
+        return length > 1e-20F ? space_vector{x * part, y * part, z * part} : space_vector{0, 0, 1};
+    }
 };
 
 // What holds for all surfaces until an attribute changes.
@@ -48,9 +53,19 @@ public:
     const face &face_of(bool is_front) const { return faces[!is_front && is_two_sided]; }
     bool drops(bool is_front) const { return drops_back && !is_front; }
 
-    space_vector turn(const float normal[3]) const; // into the space of the lights, as long as it comes
+    // Into the space of the lights, normals as long as they come.
+    space_vector turn(const float n[3]) const {
+        return {n[0] * normals[0] + n[1] * normals[3] + n[2] * normals[6],
+                n[0] * normals[1] + n[1] * normals[4] + n[2] * normals[7],
+                n[0] * normals[2] + n[1] * normals[5] + n[2] * normals[8]};
+    }
     space_vector move(const float position[3]) const;
-    bool faces_eye(const space_vector &normal, const float position[3]) const;
+
+    // Positive when the normal points to the eye, which is at the origin with perspective; else it looks along z.
+    float facing(const float normal[3], const float position[3]) const {
+        if (is_perspective) return -(turn(normal) * move(position));
+        return normal[0] * normals[2] + normal[1] * normals[5] + normal[2] * normals[8];
+    }
     bool needs_places() const { return has_places; }
 
     // The normal of a back face is turned to the eye.

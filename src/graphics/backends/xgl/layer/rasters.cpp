@@ -120,7 +120,7 @@ std::uint32_t window_raster::pixel_of(const xgl_color &color) const {
 }
 std::uint32_t window_raster::pixel_of_bits(std::uint32_t color) const {
     if (!has_rgb()) return pixel_of({.index = static_cast<int>(color & 0xFF)});
-    if (visual.red_mask == 0xFF0000 && visual.green_mask == 0xFF00 && visual.blue_mask == 0xFF) return color;
+    if (has_plain_pixels()) return color;
     const auto share = [color](int shift) { return static_cast<float>(color >> shift & 0xFF) / 255; };
     return pixel_of({{share(16), share(8), share(0)}});
 }
@@ -178,12 +178,16 @@ void window_raster::put_surfaces() {
     if (!transfer) transfer = std::make_unique<x_picture>(info, info.width, info.height);
     if (!*transfer) return;
     std::vector<std::uint32_t> pixels(info.width);
+    const bool is_plain = has_plain_pixels();
     std::vector<XRectangle> parts;
     parts.reserve(runs.size());
     for (const pixel_run &run : runs) {
-        std::ranges::transform(surfaces_in_memory.colors_of(run), pixels.begin(),
-                               [&](std::uint32_t color) { return pixel_of_bits(color & frame_buffer::color_bits); });
-        transfer->set_row(run.x, run.y, std::span(pixels.data(), run.length));
+        const std::span drawn(pixels.data(), run.length);
+        std::ranges::transform(surfaces_in_memory.colors_of(run), drawn.begin(),
+                               [](std::uint32_t color) { return color & frame_buffer::color_bits; });
+        if (!is_plain)
+            std::ranges::transform(drawn, drawn.begin(), [this](std::uint32_t color) { return pixel_of_bits(color); });
+        transfer->set_row(run.x, run.y, drawn);
         parts.push_back(
             {static_cast<short>(run.x), static_cast<short>(run.y), static_cast<unsigned short>(run.length), 1});
     }

@@ -49,6 +49,9 @@ public:
 
 private:
     std::uint32_t pixel_of_bits(std::uint32_t color) const; // of the frame buffer
+    bool has_plain_pixels() const {                         // the same as in the frame buffer
+        return has_rgb() && visual.red_mask == 0xFF0000 && visual.green_mask == 0xFF00 && visual.blue_mask == 0xFF;
+    }
     void choose_target();
 
     window_info info; // of the draw buffer: pictures are put through it

@@ -9,11 +9,12 @@ namespace {
 
 // A point on its way to the pixels. Its colour is found when the first triangle with it is seen.
 struct corner {
-    device_point place;
+    shaded_point shown;             // with the depth and, once it is lit, the colour
+    device_point place;             // the same before the division by w
     const float *position, *normal; // null without one
     const xgl_color *color;         // null without one
-    lanes value;
-    int lit_as; // 0 not yet, 1 as a part of a front face, 2 of a back face
+    float facing;                   // positive where the normal points to the eye
+    int lit_as;                     // 0 not yet, 1 as a part of a front face, 2 of a back face
 };
 
 // On the screen, where y runs down. It holds for corners behind the eye, too, which have no place there.
@@ -36,25 +37,25 @@ public:
     }
 
     corner begin(const float *position, const float *normal, const xgl_color *color) const {
-        return {view.map(position), position, normal, color, lanes{}, 0};
+        const device_point place = view.map(position);
+        return {
+            to_point(place, lanes{}), place, position, normal, color, normal ? shader.facing(normal, position) : 0, 0};
     }
 
     // Without normals, its corners run clockwise in front faces.
-    void draw(corner *const (&corners)[3], const float *facet) {
-        const bool is_front = faces_eye(corners, facet);
+    void draw(corner &a, corner &b, corner &c, const float *facet) {
+        const float facing = facet ? shader.facing(facet, a.position) : a.facing + b.facing + c.facing;
+        const bool is_front = facet || a.normal ? facing > 0 : runs_clockwise(a.place, b.place, c.place);
         if (shader.drops(is_front)) return;
         const surface_shader::face &material = shader.face_of(is_front);
         style.transparency = material.transparency;
-        shaded_point points[3];
-        bool is_behind = false;
-        for (int i = 0; i < 3; ++i) {
-            color(*corners[i], material, facet, is_front);
-            is_behind |= view.is_perspective && corners[i]->place.w < least_w;
-        }
-        if (is_behind) return draw_part_in_front(corners);
-        for (int i = 0; i < 3; ++i)
-            points[i] = to_point(corners[i]->place, corners[i]->value);
-        fill(points[0], points[1], points[2]);
+        for (corner *const point : {&a, &b, &c})
+            if (point->lit_as != (is_front ? lit_in_front : lit_behind) || is_flat(material, facet))
+                light(*point, material, facet, is_front);
+        if (view.is_perspective && std::min({a.place.w, b.place.w, c.place.w}) < least_w)
+            draw_part_in_front({&a, &b, &c});
+        else
+            fill(a.shown, b.shown, c.shown);
     }
 
 private:
@@ -69,31 +70,26 @@ private:
         return shader;
     }
 
-    bool faces_eye(corner *const (&corners)[3], const float *facet) const {
-        if (facet) return shader.faces_eye(shader.turn(facet), corners[0]->position);
-        if (corners[0]->normal) {
-            float sum[3];
-            for (int axis = 0; axis < 3; ++axis)
-                sum[axis] = corners[0]->normal[axis] + corners[1]->normal[axis] + corners[2]->normal[axis];
-            return shader.faces_eye(shader.turn(sum), corners[0]->position);
-        }
-        return runs_clockwise(corners[0]->place, corners[1]->place, corners[2]->place);
+    static constexpr int lit_in_front = 1, lit_behind = 2;
+
+    static bool is_flat(const surface_shader::face &material, const float *facet) {
+        return material.lighting == xgl_lit_per_facet && facet;
     }
 
-    void color(corner &point, const surface_shader::face &material, const float *facet, bool is_front) const {
-        const bool per_facet = material.lighting == xgl_lit_per_facet && facet;
-        const int wanted = is_front ? 1 : 2;
-        if (point.lit_as == wanted && !per_facet) return;
-        point.lit_as = wanted;
+    void light(corner &point, const surface_shader::face &material, const float *facet, bool is_front) const {
+        point.lit_as = is_front ? lit_in_front : lit_behind;
         const lanes own = material.has_own_colors && point.color ? color_lanes(context, *point.color) : material.color;
-        const float *const normal = per_facet || !point.normal ? facet : point.normal;
+        const float *const normal = is_flat(material, facet) || !point.normal ? facet : point.normal;
         const bool is_lit = material.lighting >= xgl_lit_per_facet && normal;
-        point.value = is_lit ? shader.lit(material, own, shader.turn(normal), point.position, is_front) : own;
-        if (cue.is_on()) point.value = cue.faded(point.value, cue.share_at(point.place.z / point.place.w));
+        lanes value = is_lit ? shader.lit(material, own, shader.turn(normal), point.position, is_front) : own;
+        const float depth = point.shown.value[3];
+        if (cue.is_on()) value = cue.faded(value, cue.share_at(depth));
+        value[3] = depth;
+        point.shown.value = value;
     }
 
-    static shaded_point to_point(const device_point &place, lanes value) {
-        const device_point seen = divided(place);
+    shaded_point to_point(const device_point &place, lanes value) const {
+        const device_point seen = view.is_perspective ? divided(place) : place;
         value[3] = seen.z;
         return {seen.x, seen.y, value};
     }
@@ -106,20 +102,20 @@ private:
         picture.fill_triangle(a, b, c, style);
     }
 
-    void draw_part_in_front(corner *const (&corners)[3]) {
+    void draw_part_in_front(const std::array<const corner *, 3> &corners) {
         shaded_point left[4];
         int count = 0;
         for (int i = 0; i < 3; ++i) {
             const corner &from = *corners[i], &to = *corners[(i + 1) % 3];
             const float from_w = from.place.w - least_w, to_w = to.place.w - least_w;
-            if (from_w >= 0) left[count++] = to_point(from.place, from.value);
+            if (from_w >= 0) left[count++] = from.shown;
             if ((from_w >= 0) == (to_w >= 0)) continue;
             const float part = from_w / (from_w - to_w);
             const lanes share = {part, part, part, part};
             const device_point &a = from.place, &b = to.place;
             left[count++] =
                 to_point({a.x + part * (b.x - a.x), a.y + part * (b.y - a.y), a.z + part * (b.z - a.z), least_w},
-                         from.value + share * (to.value - from.value));
+                         from.shown.value + share * (to.shown.value - from.shown.value));
         }
         for (int i = 2; i < count; ++i)
             fill(left[0], left[i - 1], left[i]);
@@ -152,7 +148,7 @@ corner begin(const surface_drawer &drawer, const xgl_point_list &list, int i) {
     }
 }
 
-bool is_flat(const xgl_context &context) { // drawn at once, in one colour
+bool is_drawn_at_once(const xgl_context &context) { // in one colour
     return !context.number(xgl_hidden_surfaces) && context.number(xgl_front_lighting) <= xgl_unlit &&
            context.number(xgl_front_source) != 2;
 }
@@ -163,7 +159,7 @@ void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, 
     constexpr float no_normal[3] = {};
     xgl_context &context = context_of(object);
     if (points.count < 3) return;
-    if (is_flat(context) || context.number(xgl_interior) == xgl_outlined) {
+    if (is_drawn_at_once(context) || context.number(xgl_interior) == xgl_outlined) {
         if (points.type == xgl_point_type::plain) xgl_polygon(object, no_normal, points);
         return;
     }
@@ -171,7 +167,7 @@ void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, 
     corner first = begin(drawer, points, 0), before = begin(drawer, points, 1);
     for (int i = 2; i < points.count; ++i) {
         corner last = begin(drawer, points, i);
-        drawer.draw({&first, &before, &last}, facets ? facets->normals[0] : nullptr);
+        drawer.draw(first, before, last, facets ? facets->normals[0] : nullptr);
         before = last;
     }
 }
@@ -186,8 +182,8 @@ void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const 
         // Every second triangle runs the other way; the first one of a strip counterclockwise.
         const float *const facet = facets ? facets->normals[i - 2] : nullptr;
         if (i % 2)
-            drawer.draw({&a, &b, &c}, facet);
+            drawer.draw(a, b, c, facet);
         else
-            drawer.draw({&a, &c, &b}, facet);
+            drawer.draw(a, c, b, facet);
     }
 }
