@@ -77,11 +77,13 @@ int execute_trl_comment_action() {
         for (const std::wstring &word : action.words)
             words.push_back(word.c_str());
         answer = action.function(static_cast<int>(words.size()), words.data());
-        if (answer) continue;
-        trl_close_input();
-        queue.clear();
+        if (!answer) trl_close_input();
     }
     return answer;
+}
+
+void drop_trl_comment_actions() {
+    queue.clear();
 }
 
 bool drop_actions_before(const wchar_t *label) {

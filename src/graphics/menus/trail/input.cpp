@@ -162,6 +162,7 @@ int trl_close_input() {
     if (input.on_close && (was_open || !input.ahead.empty())) input.on_close();
     forget_file();
     input.ahead.clear();
+    drop_trl_comment_actions();
     return was_open;
 }
 

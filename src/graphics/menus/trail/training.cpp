@@ -239,11 +239,26 @@ int train_close_handler() {
 
 enum class stop_answer { go_on, stop_again, end };
 
+// Neither the trail nor the checks of the lesson hear of an answer that is for the stop, and no further step begins.
+class question_aside {
+public:
+    question_aside() = default;
+    ~question_aside() {
+        set_trl_kbd_input(check);
+        trl_enable_output(output);
+    }
+    question_aside(const question_aside &) = delete;
+
+private:
+    const int output = trl_enable_output(0);
+    const trl_kbd_input check = set_trl_kbd_input(nullptr);
+    const graphic_training_input no_steps;
+};
+
 stop_answer ask_in_messages() {
+    const question_aside aside;
     wchar_t answer[20] = L"";
-    const int trail_output = trl_enable_output(0);
     const int status = msg_get(msg_word, answer, 20, "Hit <CR> to continue or %0w to exit:", L"'e'");
-    trl_enable_output(trail_output);
     if (status || !*answer) return stop_answer::go_on;
     return *answer == L'e' ? stop_answer::end : stop_answer::stop_again;
 }
@@ -257,9 +272,7 @@ stop_answer ask_in_text_window() {
 
 stop_answer ask_user() {
     const live_input input;
-    if (training_text_window_is_open()) return ask_in_text_window();
-    const graphic_training_input graphic(training_text_is_shown());
-    return ask_in_messages();
+    return training_text_window_is_open() ? ask_in_text_window() : ask_in_messages();
 }
 
 } // namespace

@@ -196,8 +196,16 @@ int handle_trl_user_pick(double *point, int *event) {
 
 // Texts.
 
+// The trail knows the answer, too, when the lesson was recorded with it.
+void take_recorded_answer(const std::wstring &expected, wchar_t *out, int length) {
+    trail_line next;
+    if (trl_look_ws(next) && expected + L"\n" == next) trl_get_text(out, length);
+    trl_put_text(out);
+}
+
 int handle_trl_user_input(line_reader reader, wchar_t *out, int length, int erase, int echo) {
     answer_check &check = state.check;
+    const std::wstring question = get_cur_msg_line(nullptr);
     for (;;) {
         if (const int status = reader(out, length, erase, echo)) return status; // escaped: the question ends
         const bool is_right = state.expected_text == out;
@@ -206,12 +214,14 @@ int handle_trl_user_input(line_reader reader, wchar_t *out, int length, int eras
                 train_msg_put("That is incorrect, please try again: ");
             else
                 kov_train_typearray({check.incorrect}, training_display::write);
-            redisplay_previous_message();
+            msg_display_ws(question.c_str(), 0);
             continue;
         }
         is_right ? say_success(check.success) : say_limit();
+        const std::wstring expected = state.expected_text;
         set_trl_kbd_input(nullptr);
         end();
+        if (echo) take_recorded_answer(expected, out, length);
         return 0;
     }
 }
@@ -335,6 +345,7 @@ training_input train_get_input_menu(std::wstring *command, int *key) {
         set_current_cmd(input_command::waiting);
         found = train_get_input_inform(key, command);
     } while (found == training_input::button || (found == training_input::key && *key != 'e'));
+    msg_clear(); // the help for the picked item
     set_current_cmd(before);
     return found;
 }

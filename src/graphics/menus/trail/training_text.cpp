@@ -157,18 +157,28 @@ int append(const std::vector<std::wstring> &lines) {
     return shown.lines - static_cast<int>(lines.size());
 }
 
-void show_from(int line) {
-    wchar_t prompt[256] = L"";
-    smsg_put_buffer(prompt, std::size(prompt),
-                    "Hit Return to continue('e'-exit,'q'-quit,'b'- previous page,'p'-next page)");
-    txttool_disp_prompt(shown.document, prompt);
-    txttool_display(shown.document, line, text_view::first);
-}
+// Says what the keys do as long as somebody waits for them.
+class paging_prompt {
+public:
+    paging_prompt() {
+        wchar_t prompt[256] = L"";
+        smsg_put_buffer(prompt, std::size(prompt),
+                        "Hit Return to continue('e'-exit,'q'-quit,'b'- previous page,'p'-next page)");
+        txttool_disp_prompt(shown.document, prompt);
+    }
+    ~paging_prompt() {
+        if (!training_text_window_is_open()) return;
+        txttool_disp_prompt(shown.document, L"");
+        txttool_refresh(shown.window);
+    }
+    paging_prompt(const paging_prompt &) = delete;
+};
 
 int page_from(int top) {
     const without_busy_clock no_clock;
+    const paging_prompt prompt;
     for (;;) {
-        show_from(top);
+        txttool_display(shown.document, top, text_view::first);
         switch (train_get_input_char()) {
         case 13:
         case 'p':

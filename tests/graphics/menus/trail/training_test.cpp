@@ -183,13 +183,21 @@ TEST_F(Lesson, LetsTheUserChooseItsWay) {
 }
 
 TEST_F(Lesson, ChecksTexts) {
-    begin("`user_input plan 7\nplan 7\n");
+    begin("`user_input plan 7\nplan 7\n#NEXT\n");
     user = {{L"plan\r"}, {L"plan 7\r"}};
     wchar_t answer[40] = L"";
     EXPECT_EQ(msg_get(msg_line, answer, 40, "Enter file name "), 0);
     EXPECT_STREQ(answer, L"plan 7");
     EXPECT_EQ(shown().size(), 2u);
     EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::trail));
+    EXPECT_EQ(next_line(), "#NEXT\n");
+}
+
+TEST_F(Lesson, BeginsNoStepWhileItAsksWhetherToGoOn) {
+    begin("#ONE\n`user_input plan 7\nplan 7\n");
+    EXPECT_EQ(next_line(), "#ONE\n");
+    user = {{L"\r"}};
+    EXPECT_EQ(trl_stop(), 1);
 }
 
 // Return goes on without stops, other answers go on to the next one.
