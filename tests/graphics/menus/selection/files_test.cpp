@@ -97,6 +97,21 @@ TEST_F(Selection, OffersFoldersOfItsCaller) {
     EXPECT_TRUE(std::wstring(chosen->back().base_directory).ends_with(L"/sub2"));
 }
 
+TEST_F(Selection, TakesNamesThatAreTyped) {
+    const wchar_t *const directories[] = {L"sub", nullptr}, *const keys[] = {L"FIRST", nullptr};
+    const int before = set_show_enter_name_menu(1);
+    const given_input input("none.txt\nb.txt\nsub2/f.txt.2\n");
+    std::vector<file_selection> *chosen;
+    for (const wchar_t *name : {L"b.txt", L"f.txt"}) {
+        commands = {L"Enter Name Fldr"};
+        ASSERT_EQ(kovmenu_select_files_from_dirs(directories, keys, nullptr, -1, L"*", &chosen), 1);
+        EXPECT_STREQ(chosen->front().name, name);
+    }
+    EXPECT_EQ(chosen->front().version, 2);
+    EXPECT_TRUE(std::wstring(chosen->front().relative_directory).ends_with(L"/sub2"));
+    set_show_enter_name_menu(before);
+}
+
 TEST_F(Selection, ShowsOfALibraryWhatItsIndexNames) {
     write_file("sub/index.mnu", "BOLTS\n\n#\nE Long#bolt\nA bolt\n#\nD.TXT Nut\nA nut\n#\nNONE\n\n#\n/DEEP\n\n#\n");
     file_folder folder;
