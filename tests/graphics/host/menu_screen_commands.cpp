@@ -7,6 +7,7 @@
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/lookup.h"
+#include "graphics/menus/making.h"
 #include "graphics/menus/top_rows.h"
 
 namespace {
@@ -21,6 +22,18 @@ int menu_of(host_line &line) {
     const int menu = find_menu_named(name_of(line).c_str());
     if (menu < 0) throw host_error("no such menu");
     return menu;
+}
+
+void open_in_one_frame(host_line &line) {
+    const unsigned attributes = line.integer();
+    std::vector<std::string> names;
+    while (!line.ended())
+        names.push_back(name_of(line));
+    std::vector<const char *> menus;
+    for (const std::string &name : names)
+        menus.push_back(name.c_str());
+    menus.push_back(nullptr);
+    kov_printf("%d\n", kovmenu_make_compound_attr(menus.data(), attributes));
 }
 
 void show_places(host_line &) {
@@ -47,6 +60,7 @@ const host_commands menu_screen{
          const std::string menu = name_of(line);
          kov_printf("%d\n", kovmenu_make(line.ended() ? 0 : line.integer(), menu.c_str()));
      }},
+    {"open_menus", "ATTRIBUTES MENU...", open_in_one_frame},
     {"leave_menu", "", [](host_line &) { kovmenu_exit_up(); }},
     {"menu_places", "", show_places},
     {"menu_columns", "", show_columns}, // where the next menu of each goes
