@@ -80,6 +80,13 @@ std::string without_echo(const std::string &printed) {
 
 } // namespace
 
+TEST(MenuReplay, SaysWhyATrailCannotBeRead) {
+    const temporary_directory here{"empty.txt"};
+    EXPECT_EQ(run_host("graphics NO_GRAPHICS\n", "replay nothing\nreplay a.txt.3\nreplay empty\n"),
+              "nothing was not found. \nGive the name of the trail without a version. \n"
+              "empty holds nothing that could be replayed. \n");
+}
+
 TEST(MenuReplay, TellsTextsApartThatDifferInCapitals) {
     const temporary_directory here;
     const std::string lines = "#readme\n#DONE SELECT\n";
