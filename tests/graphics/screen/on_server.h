@@ -3,6 +3,7 @@
 //
 //     on_server(pseudo_color_server, [](Display *display) { EXPECT_EQ(...); });
 #pragma once
+#include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
 #include <functional>
@@ -14,6 +15,7 @@ constexpr screen_size true_color_server{800, 600, 24}, pseudo_color_server{800, 
 
 // Expectations that fail in the work are printed, and fail the test.
 inline void run_on(test_screen &screen, const std::function<void()> &work) {
+    const temporary_directory directory; // the toolkit leaves its trail where it runs
     program &process = screen.start([&work] {
         work();
         return testing::Test::HasFailure() ? 1 : 0;

@@ -23,6 +23,15 @@ void on_xgl(const std::function<void(started_toolkit &)> &work, screen_size serv
 
 // --- the same picture ---
 
+// Once the server and the window manager have drawn everything.
+screen_picture last_picture(const test_screen &screen) {
+    for (;;) {
+        const screen_picture before = screen.picture();
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        if (screen.picture() == before) return before;
+    }
+}
+
 screen_picture picture_of(const std::string &script, const std::string &graphics, int planes) {
     temporary_directory directory; // the current one
     write_file("config.kov", "graphics " + graphics + "\n");
@@ -32,7 +41,7 @@ screen_picture picture_of(const std::string &script, const std::string &graphics
     const program &shown = screen.start({"sh", "-c", "(cat script; sleep 30) | " + host});
     for (int i = 0; i < 200 && shown.output().find("length") == std::string::npos; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    return screen.picture();
+    return last_picture(screen);
 }
 
 // Rounding may move a point to the next pixel.
