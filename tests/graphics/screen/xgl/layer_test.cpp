@@ -124,6 +124,18 @@ TEST(TheXglLayer, HidesWhatIsBehind) {
     });
 }
 
+TEST(TheXglLayer, KeepsLinesThatWereDrawnAtOnceBetweenSurfaces) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_line_color, white}});
+        drawn.line(50, 0, 0, 50, 100, 0);
+        drawn.set({{xgl_hidden_surfaces, 1}});
+        drawn.triangle(red, 20, 20, 25, 0);
+        drawn.triangle(red, 55, 20, 25, 0);
+        EXPECT_EQ(drawn.shown(50, 30), 0xFFFFFFu);
+        EXPECT_EQ(drawn.shown(60, 30), 0xFF0000u);
+    });
+}
+
 // Triangles with common edges, at all angles: each pixel is drawn once.
 TEST(TheXglLayer, LeavesNoGapsAndNoOverlapsBetweenTriangles) {
     on_window([](const drawn_window &drawn) {

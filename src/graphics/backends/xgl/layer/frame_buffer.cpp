@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::uint32_t untouched = 0x80000000; // in a pixel that nothing was drawn on
+constexpr std::uint32_t not_changed = 0x80000000; // in a pixel that nothing was drawn on since the last call
 constexpr float endless_depth = 1e30F;
 
 using int_lanes = int __attribute__((vector_size(16)));
@@ -51,7 +51,7 @@ void frame_buffer::resize(int new_width, int new_height) {
     if (width == new_width && height == new_height) return;
     width = new_width;
     height = new_height;
-    colors.assign(static_cast<std::size_t>(width) * height, background | untouched);
+    colors.assign(static_cast<std::size_t>(width) * height, background | not_changed);
     depths.assign(colors.size(), endless_depth);
     rows.assign(height, {width, 0, false, false});
 }
@@ -70,7 +70,7 @@ void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clear
         const std::size_t start = static_cast<std::size_t>(y) * width;
         const int left = std::max(area.left, 0), right = std::min(area.right, width);
         if (left >= right) continue;
-        std::fill(&colors[start + left], &colors[start] + right, background | untouched);
+        std::fill(&colors[start + left], &colors[start] + right, background | not_changed);
         if (clears_depths) std::fill(&depths[start + left], &depths[start] + right, endless_depth);
     }
 }
@@ -78,7 +78,7 @@ void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clear
 void frame_buffer::clear_row(int y) {
     row_state &row = rows[y];
     const std::size_t start = static_cast<std::size_t>(y) * width;
-    if (row.is_old) std::fill_n(&colors[start], width, background | untouched);
+    if (row.is_old) std::fill_n(&colors[start], width, background | not_changed);
     if (row.has_old_depths) std::fill_n(&depths[start], width, endless_depth);
     row.is_old = row.has_old_depths = false;
 }
@@ -191,20 +191,17 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
 // --- changes ---
 
 void frame_buffer::add_runs(int y) {
-    constexpr int short_gap = 32;
-    const row_state row = rows[y];
-    const std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
-    int start = -1, end = 0;
-    for (int x = row.first; x < row.last; ++x) {
-        if (color[x] & untouched) continue;
-        if (start >= 0 && x - end > short_gap) {
-            runs.push_back({start, y, end - start});
-            start = -1;
+    std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+    int length = 0;
+    for (int x = rows[y].first; x < rows[y].last; ++x) {
+        if (color[x] & not_changed) {
+            length = 0;
+            continue;
         }
-        if (start < 0) start = x;
-        end = x + 1;
+        color[x] |= not_changed;
+        if (length++ == 0) runs.push_back({x, y, 0});
+        runs.back().length = length;
     }
-    if (start >= 0) runs.push_back({start, y, end - start});
 }
 
 const std::vector<pixel_run> &frame_buffer::take_changes() {

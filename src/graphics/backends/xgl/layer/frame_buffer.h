@@ -40,7 +40,7 @@ public:
     void fill_triangle(const shaded_point &a, const shaded_point &b, const shaded_point &c, const surface_style &style);
     void draw_line(const shaded_point &from, const shaded_point &to); // both inside the limits
 
-    // What has changed since the last call. Short gaps between runs count as changed, too.
+    // What has changed since the last call, and nothing else: the window may show other things beside it.
     const std::vector<pixel_run> &take_changes();
     std::span<const std::uint32_t> colors_of(const pixel_run &run) const {
         return {&colors[static_cast<std::size_t>(run.y) * width + run.x], static_cast<std::size_t>(run.length)};
