@@ -159,13 +159,13 @@ void add_x11(graph_fns &table) {
     using f = graph_fns;
     // Colours and texts.
     keep<&f::map_of, &f::set_map_of, &f::colormap_changes_allowed, &f::inq_deflt_colormap_entry,
-         &f::reset_default_colormap, &f::get_text_outline, &f::load_text_font, &f::write_text_using_font,
-         &f::get_text_outline_for_font, &f::check_line_style_support, &f::set_hardware_clipping>(table, x11);
+         &f::reset_default_colormap, &f::get_text_outline, &f::load_text_font, &f::get_text_outline_for_font,
+         &f::check_line_style_support>(table, x11);
     // Windows.
-    keep<&f::activate_window, &f::assign_help_window, &f::bottom_left, &f::top_right, &f::create_sub_window,
-         &f::map_window, &f::unmap_window, &f::pop_window, &f::push_window, &f::put_title, &f::get_parent_window,
-         &f::get_win_cons, &f::get_msg_lines, &f::is_in_screen, &f::grab_input_focus, &f::release_input_focus,
-         &f::use_overlay_plane, &f::set_lock_overlay_clear>(table, x11);
+    keep<&f::activate_window, &f::assign_help_window, &f::bottom_left, &f::top_right, &f::map_window, &f::unmap_window,
+         &f::pop_window, &f::push_window, &f::put_title, &f::get_parent_window, &f::get_win_cons, &f::get_msg_lines,
+         &f::is_in_screen, &f::grab_input_focus, &f::release_input_focus, &f::use_overlay_plane,
+         &f::set_lock_overlay_clear>(table, x11);
     // Menus.
     keep<&f::clear_menu, &f::delete_menu, &f::make_menu, &f::pop_menu, &f::push_menu, &f::put_menu_item,
          &f::put_scroll_menu_item, &f::hardware_refresh_menu, &f::update_menu_frame_pos, &f::define_menu_item_arr>(
@@ -203,6 +203,7 @@ void add_drawing(graph_fns &table) {
     table.verchar = smi_verchar;
     table.verchar_kludge = smi_verchar_kludge;
     table.write_text = smi_write_text;
+    table.write_text_using_font = smi_write_text_using_font;
     table.define_colormap_entry = smi_define_colormap_entry;
     table.inqire_colormap_entry = smi_inqire_colormap_entry;
     table.get_free_colormap_indices = smi_get_free_colormap_indices;
@@ -213,6 +214,7 @@ void add_windows(graph_fns &table) {
     table.alt_bottom_left = smi_bottom_left;
     table.alt_top_right = smi_top_right;
     table.create_window = smi_create_window;
+    table.create_sub_window = smi_create_sub_window;
     table.delete_window = smi_delete_window;
     table.resize_window = smi_resize_window;
     table.refresh_window = smi_window_exposure;
@@ -248,6 +250,7 @@ void add_frames_and_views(graph_fns &table) {
     table.reset_hardware_matrix = smi_reset_hardware_matrix;
     table.set_current_dl_transform = smi_set_current_dl_transform;
     table.set_viewport = smi_set_viewport;
+    table.set_hardware_clipping = smi_set_hardware_clipping;
     table.restore_2d = smi_restore_2d;
     table.restore_3d = smi_restore_3d;
     table.clear_zbuffer = smi_clear_zbuffer;

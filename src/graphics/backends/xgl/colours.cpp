@@ -5,109 +5,98 @@
 #include "graphics/colours.h"
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/draw_context.h"
 #include "graphics/line_styles.h"
-#include "graphics/toolkit.h"
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace {
 
+// What holds in all windows. Each hears of a new mode with its next colour.
 struct {
-    xgl_color color{}; // sent last, whatever the window
+    int mode = draw_modes::copy;
     bool dims = false;
-
-    bool erases = false; // to go on with after erasing:
-    int text_color = color_geometry, line_color = color_geometry;
 } pen;
 
+// Which plane is flipped to invert indexed colours: 0 for none.
 int plane_of_inversion(const smi_window_info &info) {
-    return info.inverts && !smi_has_rgb();
+    return info.draw_mode == draw_modes::invert && !smi_has_rgb();
 }
 
-xgl_color of_true_color(const smi_window_info &info, int word) {
-    if (!smi_has_rgb()) return {.index = x_get_map_of(info.resources, color_geometry)};
+void take_mode(smi_window_info &info) {
+    if (info.draw_mode == pen.mode) return;
+    smi_flush_batch();
+    info.draw_mode = pen.mode;
+    info.current_color = -1; // the same index may now be another colour
+    const int plane = plane_of_inversion(info);
+    xgl_object_set(info.context, {{xgl_plane_mask, plane ? plane : -1},
+                                  {xgl_raster_operation, pen.mode == draw_modes::invert ? xgl_invert : xgl_copy}});
+}
+
+bool is_word(int color) {
+    return color > 0 && is_true_color(color);
+}
+int entry_of(const smi_window_info &info, int color) { // true colours have none of their own
+    return x_get_map_of(info.resources, is_word(color) ? int{color_geometry} : color);
+}
+xgl_color color_of_word(int word) {
     const auto part = [word](int shift) { return static_cast<float>(word >> shift & 0xFF) / 255; };
     return {{part(16), part(8), part(0)}};
-}
-
-// Takes a colour; false when it is the current one.
-bool take(smi_window_info &info, int color) {
-    const bool is_word = color > 0 && is_true_color(color);
-    const int wanted = is_word ? color : x_get_map_of(info.resources, color);
-    if (wanted == info.current_color) return false;
-    info.current_color = wanted;
-    if (is_word) {
-        pen.color = of_true_color(info, color);
-    } else if (color == color_background) {
-        pen.color = smi_background(info);
-    } else {
-        pen.color = smi_color_of_entry(info, wanted);
-        pen.color.index ^= plane_of_inversion(info);
-    }
-    xgl_object_set(info.context, {{xgl_line_color, pen.color}});
-    return true;
 }
 
 // The entry that is shown where a colour is drawn inverted on the background.
 void set_xor_color(const smi_window_info &info, int color) {
     const int below = x_get_map_of(info.resources, color_background);
     double rgb[3];
-    x_get_color_of_index(info.resources, x_get_map_of(info.resources, color), rgb);
+    x_get_color_of_index(info.resources, entry_of(info, color), rgb);
     x_set_color_of_index(info.resources, below + 1, rgb);
     x_store_color_of_index(info.display, info.resources, below + 1, rgb);
 }
 
-void begin_erasing(const smi_window_info &info) {
-    if (!std::exchange(pen.erases, true)) {
-        pen.text_color = get_text_color();
-        pen.line_color = pen.dims ? int{color_hidden} : get_color();
-    }
-    xgl_object_set(info.context, {{xgl_background_color, smi_background(info)}});
-    set_text_color(color_background);
-    set_color(color_background);
-}
-void end_erasing() {
-    if (!std::exchange(pen.erases, false)) return;
-    set_text_color(pen.text_color);
-    set_color(pen.line_color);
-}
-
 } // namespace
 
+// Devices that brighten what they show get a darker background.
 xgl_color smi_color_of_entry(const smi_window_info &info, int entry) {
     if (!smi_has_rgb()) return {.index = entry};
     double rgb[3];
     x_get_color_of_index(info.resources, entry, rgb);
-    return {{static_cast<float>(rgb[0]), static_cast<float>(rgb[1]), static_cast<float>(rgb[2])}};
-}
-
-xgl_color smi_background(const smi_window_info &info) {
-    xgl_color color = smi_color_of_entry(info, x_get_map_of(info.resources, color_background));
-    if (!smi_has_rgb())
-        color.index ^= plane_of_inversion(info);
-    else if (info.caps.degammas_background)
+    xgl_color color = {{static_cast<float>(rgb[0]), static_cast<float>(rgb[1]), static_cast<float>(rgb[2])}};
+    if (info.caps.degammas_background && entry == x_get_map_of(info.resources, color_background))
         smi_degamma_bg_color(color.rgb);
     return color;
 }
+xgl_color smi_background(const smi_window_info &info) {
+    return smi_color_of_entry(info, x_get_map_of(info.resources, color_background));
+}
 
 // Colours.
+
+bool smi_take_color(smi_window_info &info, int color) {
+    take_mode(info);
+    const int entry = entry_of(info, color), wanted = is_word(color) ? color : entry;
+    if (wanted == info.current_color) return false;
+    info.current_color = wanted;
+    xgl_color sent = is_word(color) && smi_has_rgb() ? color_of_word(color) : smi_color_of_entry(info, entry);
+    sent.index ^= plane_of_inversion(info);
+    xgl_object_set(info.context, {{xgl_line_color, sent}});
+    return true;
+}
 
 int smi_set_color(graph_window *window, int color) {
     smi_trace(__func__);
     if (color < 0) return 0; // that of before the first one
     smi_window_info &info = smi_info(window);
     smi_flush_batch();
+    const bool is_other = smi_take_color(info, color);
     if (plane_of_inversion(info)) set_xor_color(info, color);
-    if (take(info, color) || plane_of_inversion(info)) info.front_material = -1;
+    if (is_other || plane_of_inversion(info)) info.front_material = -1;
     return 0;
 }
-int smi_set_text_color(graph_window *window, int color) {
+int smi_set_text_color(graph_window *, int) { // each text brings its own
     smi_trace(__func__);
-    if (color >= 0) take(smi_info(window), color);
     return 0;
 }
 
@@ -117,37 +106,15 @@ int smi_set_disp_mode(graph_window *, int mode) {
     pen.dims = mode == dims || mode == shades;
     return 0;
 }
-
 void smi_take_line_color(graph_window *window) {
     smi_set_color(window, pen.dims ? int{color_hidden} : get_color());
 }
-xgl_color smi_current_color() {
-    return pen.color;
-}
-void smi_take_color(smi_window_info &info, int color) {
-    take(info, color);
-}
 
-// Modes.
-
+// X11 draws the texts, and knows what changes while things are erased.
 int smi_draw_mode(graph_window *window, int mode) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
-    if (mode == info.draw_mode) return 0;
-    smi_flush_batch();
-    info.draw_mode = mode;
-    info.inverts = mode == draw_modes::invert;
-    const int planes = plane_of_inversion(info) ? 1 : -1;
-    xgl_object_set(info.context,
-                   {{xgl_plane_mask, planes}, {xgl_raster_operation, info.inverts ? xgl_invert : xgl_copy}});
-    if (mode == draw_modes::erase) {
-        begin_erasing(info);
-    } else {
-        info.current_color = -1; // the same index may now be another colour
-        set_color(get_color());
-        end_erasing();
-    }
-    return 0;
+    pen.mode = mode;
+    return x11_draw_mode(window, mode);
 }
 
 // Widths, patterns and smoothness.

@@ -57,6 +57,8 @@ void smi_set_action(smi_window_info &info, int action) {
     xgl_object_set(info.context, {{xgl_new_frame_action, action}});
 }
 void smi_new_frame(const smi_window_info &info) {
+    smi_flush_batch();
+    xgl_object_set(info.context, {{xgl_background_color, smi_background(info)}});
     xgl_context_new_frame(info.context);
 }
 void smi_post(const smi_window_info &info) {
@@ -197,7 +199,7 @@ int smi_window_exposure(graph_window *window, int kind) {
     if (!is_window_id_valid(id) || !smi_has_context(get_window_address(id))) return 0; // it may have gone
     const smi_window_info &info = smi_info(get_window_address(id));
     const bool shows_another = info.is_double_buffered && !info.frame_is_open;
-    smi_trace(shows_another ? "in not db or not wire" : "in other");
+    smi_trace(shows_another ? "in other" : "in not db or not wire");
     if (shows_another) smi_new_frame(info);
     return 0;
 }

@@ -8,6 +8,7 @@
 #include "graphics/draw_primitives.h"
 
 #include <algorithm>
+#include <functional>
 #include <numbers>
 
 namespace {
@@ -53,12 +54,36 @@ void draw_segments(const line_drawing &drawing, const float_point *starts, const
     drawing.draw(lines);
 }
 
-// The same for filled shapes.
+xgl_color line_color(const smi_window_info &info) {
+    return xgl_object_value_of<xgl_color>(info.context, xgl_line_color);
+}
+
+// Areas take the colour of lines from the material of surfaces.
+void fill_with_line_color(smi_window_info &info) {
+    xgl_object_set(info.context, {{xgl_front_color, line_color(info)}});
+    info.front_material = -1;
+}
 const smi_window_info &begin_filled(graph_window *window) {
-    const smi_window_info &info = smi_info(window);
     smi_take_line_color(window);
-    xgl_object_set(info.context, {{xgl_front_color, smi_current_color()}, {xgl_interior, xgl_filled}});
-    return info;
+    fill_with_line_color(smi_info(window));
+    return smi_info(window);
+}
+
+// Shapes are filled but in here: surfaces may follow.
+template <class Draw> void draw_outline(const smi_window_info &info, Draw draw) {
+    xgl_object_set(info.context, {{xgl_interior, xgl_outlined}});
+    draw();
+    xgl_object_set(info.context, {{xgl_interior, xgl_filled}});
+}
+
+// What all arcs and ellipses have in common.
+template <class Draw> int draw_curve(graph_window *window, Draw draw) {
+    smi_window_info &info = smi_info(window);
+    smi_take_line_color(window);
+    draw_outline(info, [&] { draw(info.context); });
+    info.arc_was_drawn = 1;
+    smi_post(info);
+    return 0;
 }
 
 } // namespace
@@ -146,36 +171,23 @@ int smi_draw_box(graph_window *window, const float_point a, const float_point b)
 
 int smi_putarc(graph_window *window, const float_arc *arc) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
-    smi_take_line_color(window);
-    xgl_object_set(info.context, {{xgl_interior, xgl_outlined}});
     const auto [start, end] = std::minmax(arc->start_angle, arc->end_angle);
     const bool is_circle = end - start <= 1e-9F;
-    xgl_multiarc(info.context,
-                 {{arc->center[0], arc->center[1], arc->center[2]},
-                  arc->radius,
-                  is_circle ? 0 : start,
-                  is_circle ? whole_turn : end},
-                 plane_of_screen);
-    info.arc_was_drawn = 1;
-    smi_post(info);
-    return 0;
+    const xgl_arc drawn = {{arc->center[0], arc->center[1], arc->center[2]},
+                           arc->radius,
+                           is_circle ? 0 : start,
+                           is_circle ? whole_turn : end};
+    return draw_curve(window, [&](xgl_object *context) { xgl_multiarc(context, drawn, plane_of_screen); });
 }
 
 int smi_draw_ellipse(graph_window *window, const float_point centre, const float *box, double angle) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
-    xgl_object_set(info.context, {{xgl_interior, xgl_outlined}});
-    xgl_multi_elliptical_arc(info.context,
-                             {{centre[0], centre[1], centre[2]},
-                              {box[3] - box[0], box[1] - box[4]},
-                              static_cast<float>(angle),
-                              0,
-                              whole_turn},
-                             plane_of_screen);
-    info.arc_was_drawn = 1;
-    smi_post(info);
-    return 0;
+    const xgl_ellipse drawn = {{centre[0], centre[1], centre[2]},
+                               {box[3] - box[0], box[1] - box[4]},
+                               static_cast<float>(angle),
+                               0,
+                               whole_turn};
+    return draw_curve(window, [&](xgl_object *context) { xgl_multi_elliptical_arc(context, drawn, plane_of_screen); });
 }
 
 // Filled shapes.
@@ -215,13 +227,12 @@ int smi_draw_filled_poly(graph_window *window, const float_point *points, int co
     const xgl_point_list boundary = {xgl_point_type::plain, nullptr, count, 0, points};
     if (fill >= 0) {
         smi_take_color(info, fill);
-        xgl_object_set(info.context, {{xgl_interior, xgl_filled}, {xgl_front_color, smi_current_color()}});
+        fill_with_line_color(info);
         xgl_polygon(info.context, towards_eye, boundary);
     }
     if (edge != fill) {
         smi_take_color(info, edge);
-        xgl_object_set(info.context, {{xgl_interior, xgl_outlined}});
-        xgl_polygon(info.context, towards_eye, boundary);
+        draw_outline(info, [&] { xgl_polygon(info.context, towards_eye, boundary); });
     }
     smi_post(info);
     return 0;
@@ -243,9 +254,7 @@ int smi_clear_block(graph_window *window, const float_point lower_left, const fl
     area[2] = std::max<double>(y, info.viewport[2] + margin);
     area[3] = std::min<double>(y + height, info.viewport[3] - margin);
     if (area[0] >= area[1] || area[2] >= area[3]) return 0;
-    xgl_object_set(info.context, {{xgl_background_color, smi_background(info)},
-                                  {xgl_dc_viewport, area},
-                                  {xgl_new_frame_action, info.new_frame_action | xgl_clear}});
+    xgl_object_set(info.context, {{xgl_dc_viewport, area}, {xgl_new_frame_action, info.new_frame_action | xgl_clear}});
     if (!info.is_double_buffered) smi_new_frame(info);
     smi_post(info);
     xgl_object_set(info.context, {{xgl_new_frame_action, info.new_frame_action}, {xgl_dc_viewport, info.viewport}});
@@ -259,22 +268,31 @@ int smi_write_text(graph_window *window, const float_point p, const wchar_t *tex
     smi_window_info &info = smi_info(window);
     smi_flush_batch();
     smi_take_color(info, get_color());
-    xgl_object_set(info.context, {{xgl_text_color, smi_current_color()}});
+    xgl_object_set(info.context, {{xgl_text_color, line_color(info)}});
     xgl_stroke_text(info.context, x_latin_text(text).c_str(), p);
     smi_post(info);
     return 0;
 }
 
-int smi_horchar(graph_window *window, const float_point p, const wchar_t *text) {
-    smi_trace(__func__);
+// X11 draws the others, over what was drawn before.
+static int draw_by_x11(graph_window *window, const float_point p, const std::function<void(const float_point)> &draw) {
     const smi_window_info &info = smi_info(window);
     smi_flush_batch();
     xgl_context_post(info.context, 0);
     const float_point place = {p[0], static_cast<float>(info.height) - p[1], p[2]};
     x11_set_text_color(window, get_text_color());
-    x11_horchar(window, place, text);
+    draw(place);
     XFlush(info.display);
     return 0;
+}
+int smi_horchar(graph_window *window, const float_point p, const wchar_t *text) {
+    smi_trace(__func__);
+    return draw_by_x11(window, p, [=](const float_point place) { x11_horchar(window, place, text); });
+}
+int smi_write_text_using_font(graph_window *window, const float_point p, const wchar_t *text, int font) {
+    smi_trace(__func__);
+    return draw_by_x11(window, p,
+                       [=](const float_point place) { x11_write_text_using_font(window, place, text, font); });
 }
 int smi_verchar(graph_window *, const float_point, const wchar_t *) { // texts that go up are drawn as lines
     smi_trace(__func__);

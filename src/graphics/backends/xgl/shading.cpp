@@ -64,9 +64,7 @@ int smi_init_shd_type_proc(graph_window *window, int color_shaded, int kind) {
 
 int smi_shade_2sided_process(graph_window *window, int two_sided) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
-    info.two_sided_wanted = two_sided;
-    smi_set_shd_surf_type(info, two_sided);
+    smi_set_shd_surf_type(smi_info(window), two_sided);
     return 0;
 }
 int smi_shade_facet_process(graph_window *, int) {
@@ -83,8 +81,7 @@ void smi_setup_shdctx(smi_window_info &info) {
     info.hidden_surfaces = 1;
     info.two_sided = 0;
     info.shading_sent = shaded_by_normals;
-    xgl_object_set(info.context, {{xgl_interior, xgl_filled},
-                                  {xgl_hidden_surfaces, 1},
+    xgl_object_set(info.context, {{xgl_hidden_surfaces, 1},
                                   {xgl_face_culling, 2},
                                   {xgl_front_lighting, int{xgl_lit_per_vertex}},
                                   {xgl_back_lighting, int{xgl_lit_per_vertex}},

@@ -157,6 +157,20 @@ int smi_set_viewport(graph_window *window) {
     return 0;
 }
 
+// Until the next viewport.
+int smi_set_hardware_clipping(graph_window *window, const float_point lower_left, const float_point upper_right) {
+    smi_trace(__func__);
+    smi_flush_batch();
+    xgl_object *const context = smi_info(window).context;
+    xgl_box box = xgl_object_value_of<xgl_box>(context, xgl_clip_bounds);
+    box[0] = lower_left[0];
+    box[1] = upper_right[0];
+    box[2] = lower_left[1];
+    box[3] = upper_right[1];
+    xgl_object_set(context, {{xgl_clip_bounds, box}});
+    return 0;
+}
+
 int smi_set_zclipping(graph_window *window, int on) {
     smi_trace(__func__);
     smi_flush_batch();

@@ -1,7 +1,7 @@
 // XGL windows and what belongs to them: a raster on the X window, a context, a line pattern, and a picture in memory
 // for software shading.
 #include "graphics/backends/shading.h"
-#include "graphics/backends/x11/hard_shade_file.h"
+#include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/colours.h"
 #include "graphics/input.h"
@@ -115,9 +115,8 @@ void make_context(graph_window *window, smi_window_info &info) {
     if (info.caps.transparency || info.caps.blended_transparency)
         xgl_object_set(info.context,
                        {{xgl_transparency_method, info.caps.blended_transparency ? mixes : leaves_out_pixels}});
-    info.background = smi_background(info);
     const xgl_color lines = smi_color_of_entry(info, x_get_map_of(info.resources, color_geometry));
-    xgl_object_set(info.context, {{xgl_background_color, info.background}, {xgl_line_color, lines}});
+    xgl_object_set(info.context, {{xgl_line_color, lines}});
 }
 
 int create_raster_and_context(graph_window *window) {
@@ -175,6 +174,16 @@ int smi_create_window(graph_window *window, int id, const wchar_t *title, int ki
     leave_to_x11(window);
     window->has_device_window = 1;
     return 0;
+}
+
+// X11 draws in windows that stand in others. Such a window gets its place counted from the lower edge of its parent.
+int smi_create_sub_window(graph_window *window, int parent_id) {
+    smi_trace(__func__);
+    const window_info *const parent = xwn_get_vd_id(parent_id);
+    if (!parent) return -1;
+    leave_to_x11(window);
+    window->canvas.y = parent->height - window->canvas.y - window->canvas.height;
+    return x11_create_sub_window(window, parent_id);
 }
 
 int smi_delete_window(graph_window *window) {

@@ -76,13 +76,11 @@ struct smi_window_info : window_info {
     double line_width = -1;
     int line_is_patterned = 0;
     int smoothing = 0, smoothing_filter = 0;
-    int inverts = 0;
     int arc_was_drawn = 0;
-    xgl_color background{};
 
     // Shading.
     int shading = shaded_by_normals, shading_sent = shaded_by_nothing;
-    int two_sided_wanted = 0, two_sided = 0;
+    int two_sided = 0;
     int color_shaded = 0;
     int batch_form = -1; // whether the strips of the batch are shaded by their own colours; -1 before the first one
     std::array<xgl_object *, xgl_max_lights> lights{};
@@ -116,7 +114,7 @@ int xgl_is_available(Display **display, int *screen, Window *root); // outputs m
 // Frames.
 void smi_post(const smi_window_info &info); // ends a primitive
 void smi_set_action(smi_window_info &info, int action);
-void smi_new_frame(const smi_window_info &info);
+void smi_new_frame(const smi_window_info &info); // behind all that was drawn, in the background's present colour
 int smi_window_exposure(graph_window *window, int kind);
 void smi_double_buffering_on(smi_window_info &info);
 void smi_double_buffering_off(smi_window_info &info);

@@ -4,8 +4,10 @@
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/xgl/xgl_window.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/solids.h"
+#include "graphics/view_calls.h"
 #include "graphics/window_parts.h"
 #include "math/matrix4.h"
 #include "support/temporary_directory.h"
@@ -79,6 +81,9 @@ draw_mode 0
 line 0 300 400 300
 line 0 310 1000 310
 line 0 310 1000 310
+device_text 200 500 Once
+device_text 200 550 Twice
+device_text 200 550 Twice
 draw_mode 3
 line 400 0 400 800
 draw_mode 1
@@ -133,6 +138,118 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
         });
     }
     unsetenv("SMI_DEV_BATCH_TRISTRIP");
+}
+
+TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        lit_cube shown(window);
+        const int sides[] = {shown.material, shown.material};
+        const float_arc arc = {10, {30, 400, 0}, 0, 0, {}, {}, {}};
+        const float_point lower = {10, 300, 0}, upper = {40, 330, 0};
+        matrix4 view;
+        get_current_view(view);
+        const auto picture = [&](bool draws_before) {
+            device.start_rendering(window, 1);
+            device.init_window(window, view, nullptr, 0, 0, 0, 0, 0, 0);
+            device.set_clipping_ortho(window, 100, -100);
+            device.set_cur_material(window, sides);
+            if (draws_before) {
+                device.draw_filled_box(window, lower, upper);
+                device.putarc(window, &arc);
+                device.set_cur_material(window, sides);
+            }
+            shown.cube.write_block(window);
+            device.finish_rendering(window);
+            return toolkit.picture();
+        };
+        set_color(color_white);
+        picture(true);
+        const std::vector<int> alone = picture(false), after_others = picture(true);
+        int different = 0;
+        for (std::size_t i = 0; i < alone.size(); ++i)
+            different += alone[i] != started_toolkit::color_of(color_background) && alone[i] != after_others[i];
+        EXPECT_GT(std::set(alone.begin(), alone.end()).size(), 4u);
+        EXPECT_EQ(different, 0);
+    });
+}
+
+TEST(XglWindows, UseTheColorsOfThisMoment) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        const auto shown = [&](int x, int y) { return toolkit.color_at(x, window->device->height - y); };
+        const auto wanted = started_toolkit::color_of;
+        constexpr double green[] = {0, 0.5, 0};
+        device.define_colormap_entry(window, color_background, green);
+        device.clear_window(window);
+        EXPECT_EQ(shown(50, 400), wanted(color_background));
+
+        set_color(color_white);
+        device.set_text_color(window, color_volume);
+        const float_point middle = {100, 400, 0}, lower = {200, 350, 0}, upper = {300, 450, 0};
+        const float box[] = {50, 350, 0, 150, 450, 0};
+        device.draw_ellipse(window, middle, box, 0);
+        EXPECT_EQ(shown(50, 400), wanted(color_white));
+
+        // Another window has drawn in another colour since.
+        graph_window *const other = drawing_window(create_window("OTHER", 0, nullptr));
+        other->functions.set_color(other, color_highlight);
+        device.draw_filled_box(window, lower, upper);
+        EXPECT_EQ(xgl_object_value_of<xgl_color>(smi_info(window).context, xgl_front_color).rgb[2], 1);
+    });
+}
+
+TEST(XglWindows, PlaceWhatX11DrawsFromTheirLowerLeftCorner) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        const int background = started_toolkit::color_of(color_background);
+        const auto lowest_row = [&] { // above the message window
+            const std::vector<int> picture = toolkit.picture();
+            const auto first = picture.begin() + 300 * window->device->width;
+            const auto found = std::find_if(first, picture.end(), [=](int color) { return color != background; });
+            return (found - picture.begin()) / window->device->width;
+        };
+        const float_point place = {100, 400, 0};
+        set_text_color(color_white);
+        device.write_text_using_font(window, place, L"H", device.load_text_font(window, "9x15", "9x15"));
+        EXPECT_NEAR(lowest_row(), 400, 1);
+        device.clear_window(window);
+
+        const double inner[] = {200, 100, 100, 600}; // in world units
+        vector corner = {100, 600, 0};
+        point_x_matrix4(window->pixel, corner, corner);
+        graph_window *const inside = create_sub_window(window->id, inner);
+        const float_point a = {0, 0, 0}, b = {50, 50, 0};
+        inside->functions.putlin(inside, a, b);
+        EXPECT_NEAR(lowest_row(), corner[1], 5);
+    });
+}
+
+TEST(XglWindows, ClipWithoutAnEffectOnTheWindowsOfX11) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const float_point lower = {100, 300, 0}, upper = {200, 400, 0}, from = {0, 350, 0}, to = {300, 350, 0};
+        const int y = window->device->height - 350;
+        set_color(color_white);
+        window->functions.set_hardware_clipping(window, lower, upper);
+        window->functions.putlin(window, from, to);
+        EXPECT_EQ(toolkit.color_at(50, y), started_toolkit::color_of(color_background));
+        EXPECT_EQ(toolkit.color_at(150, y), started_toolkit::color_of(color_white));
+
+        graph_window *const messages = drawing_window(get_message_window_ptr());
+        const float_point a = {0, 60, 0}, b = {50, 60, 0};
+        messages->functions.set_color(messages, color_white);
+        messages->functions.putlin(messages, a, b);
+        toolkit.base = messages;
+        EXPECT_EQ(toolkit.color_at(20, 60), started_toolkit::color_of(color_white));
+        toolkit.base = window;
+        window->functions.set_viewport(window);
+        window->functions.putlin(window, from, to);
+        EXPECT_EQ(toolkit.color_at(50, y), started_toolkit::color_of(color_white));
+    });
 }
 
 TEST(XglWindows, TurnWireframesInTwoBuffers) {
