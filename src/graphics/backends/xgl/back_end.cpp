@@ -94,7 +94,7 @@ int smi_get_hardware_status(int, Display *display) {
     smi_trace("smi_get_hardware_status");
     const char *version = "";
     xgl_object_get(xgl.state, xgl_version, &version);
-    if (xgl.run_mode == trace_xgl) kov_printf("version is %s\n", version);
+    if (smi_traces()) kov_printf("version is %s\n", version);
     inquire(display);
     return 1;
 }
@@ -313,8 +313,11 @@ bound_function x11_function(const char *name) {
 
 } // namespace
 
+bool smi_traces() {
+    return xgl.run_mode == trace_xgl;
+}
 void smi_trace(const char *function) {
-    if (xgl.run_mode == trace_xgl) kov_printf("%s\n", function);
+    if (smi_traces()) kov_printf("%s\n", function);
 }
 const xgl_inquiry *smi_get_inq_info() {
     return &xgl.device;

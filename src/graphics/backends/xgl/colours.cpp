@@ -1,10 +1,10 @@
 // Colours and modes of drawing. A colour goes to the context only when it isn't the one sent last.
 //
-// Indexed colours are inverted through one plane: the entry behind that of the background gets the colour of what is
+// Indexed colours are inverted through one plane: the background's entry with that plane gets the colour of what is
 // drawn, and drawing flips the plane between the two.
 #include "graphics/colours.h"
-#include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/draw_context.h"
@@ -21,9 +21,34 @@ struct {
     bool dims = false;
 } pen;
 
+// Ramps of XGL have their indices side by side, but a server grants cells wherever it has some left. So the free cells
+// have the first indices, in the order in which the toolkit takes them. Pixels are numbers of cells.
+struct index_table {
+    std::vector<std::uint32_t> pixels; // by index
+    std::array<int, 256> indices;      // by pixel
+
+    index_table() {
+        indices.fill(-1);
+        const resource_set *const set = x_xwin_choose_resources(graphics_class);
+        std::vector<int> cells(x11_get_free_colormap(set, nullptr));
+        x11_get_free_colormap(set, cells.data());
+        for (int pixel = 0; pixel < static_cast<int>(indices.size()); ++pixel)
+            cells.push_back(pixel);
+        for (const int pixel : cells) {
+            if (indices[pixel] >= 0) continue;
+            indices[pixel] = static_cast<int>(pixels.size());
+            pixels.push_back(pixel);
+        }
+    }
+};
+const index_table &indexed_colors() {
+    static const index_table table;
+    return table;
+}
+
 // Which plane is flipped to invert indexed colours: 0 for none.
 int plane_of_inversion(const smi_window_info &info) {
-    return info.draw_mode == draw_modes::invert && !smi_has_rgb();
+    return info.draw_mode == draw_modes::invert && !smi_has_rgb() ? x_get_xor_plane() : 0;
 }
 
 void take_mode(smi_window_info &info) {
@@ -49,18 +74,25 @@ xgl_color color_of_word(int word) {
 
 // The entry that is shown where a colour is drawn inverted on the background.
 void set_xor_color(const smi_window_info &info, int color) {
-    const int below = x_get_map_of(info.resources, color_background);
+    const int shown = x_get_map_of(info.resources, color_background) ^ plane_of_inversion(info);
     double rgb[3];
     x_get_color_of_index(info.resources, entry_of(info, color), rgb);
-    x_set_color_of_index(info.resources, below + 1, rgb);
-    x_store_color_of_index(info.display, info.resources, below + 1, rgb);
+    x_set_color_of_index(info.resources, shown, rgb);
+    x_store_color_of_index(info.display, info.resources, shown, rgb);
 }
 
 } // namespace
 
+const std::vector<std::uint32_t> &smi_pixels_of_indices() {
+    return indexed_colors().pixels;
+}
+int smi_index_of_pixel(int pixel) {
+    return indexed_colors().indices[pixel & 0xFF];
+}
+
 // Devices that brighten what they show get a darker background.
 xgl_color smi_color_of_entry(const smi_window_info &info, int entry) {
-    if (!smi_has_rgb()) return {.index = entry};
+    if (!smi_has_rgb()) return {.index = smi_index_of_pixel(entry)};
     double rgb[3];
     x_get_color_of_index(info.resources, entry, rgb);
     xgl_color color = {{static_cast<float>(rgb[0]), static_cast<float>(rgb[1]), static_cast<float>(rgb[2])}};
@@ -79,9 +111,9 @@ bool smi_take_color(smi_window_info &info, int color) {
     const int entry = entry_of(info, color), wanted = is_word(color) ? color : entry;
     if (wanted == info.current_color) return false;
     info.current_color = wanted;
-    xgl_color sent = is_word(color) && smi_has_rgb() ? color_of_word(color) : smi_color_of_entry(info, entry);
-    sent.index ^= plane_of_inversion(info);
-    xgl_object_set(info.context, {{xgl_line_color, sent}});
+    xgl_object_set(info.context, {{xgl_line_color, is_word(color) && smi_has_rgb()
+                                                       ? color_of_word(color)
+                                                       : smi_color_of_entry(info, entry ^ plane_of_inversion(info))}});
     return true;
 }
 
@@ -181,7 +213,7 @@ int smi_define_colormap_entry(graph_window *window, int index, const double *rgb
     smi_trace(__func__);
     resource_set *const own = x_xwin_choose_resources(graphics_class), *const other =
                                                                            x_xwin_choose_resources(menu_class);
-    if (get_run_mode() == trace_xgl)
+    if (smi_traces())
         kov_printf("smi_define_colormap_entry, kov_index is %d smi_ind is %d \n", index, x_get_map_of(own, index));
     define_entry(own, index, rgb);
     if (smi_has_rgb() && other != own && index < base_color_count) define_entry(other, index, rgb);

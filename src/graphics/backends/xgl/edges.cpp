@@ -1,10 +1,10 @@
 // The edges of triangles, over their faces.
-#include "base/chunked_array.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/colours.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -19,6 +19,18 @@ xgl_point point_of(const strip_vertex &vertex) {
     return {{vertex.position[0], vertex.position[1], vertex.position[2]}};
 }
 
+// The edges of a strip, in the order of their colours: each further vertex brings two.
+template <class Work> void each_edge(int count, Work work) {
+    if (count < 3) return;
+    work(0, 1);
+    work(1, 2);
+    work(0, 2);
+    for (int i = 3; i < count; ++i) {
+        work(i % 2 ? i - 2 : i - 1, i);
+        work(i % 2 ? i - 1 : i - 2, i);
+    }
+}
+
 } // namespace
 
 int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *vertices, const int *colors) {
@@ -27,7 +39,7 @@ int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *v
     if (info.skips) return 1;
     smi_flush_batch();
     const int brightest = default_color(info);
-    const auto draw = [&](int from, int to) {
+    each_edge(count, [&](int from, int to) {
         const int color = *colors++;
         if (color == edge_color::none) return;
         smi_set_color(window, color == edge_color::brightest ? brightest : color);
@@ -35,16 +47,7 @@ int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *v
         const xgl_point ends[] = {point_of(vertices[from]), point_of(vertices[to])};
         const xgl_point_list line = {xgl_point_type::plain, nullptr, 2, 0, ends};
         xgl_multipolyline(info.context, 1, &line);
-    };
-    if (count >= 3) {
-        draw(0, 1);
-        draw(1, 2);
-        draw(0, 2);
-    }
-    for (int i = 3; i < count; ++i) { // the two edges of a new triangle, in the order of its strip
-        draw(i % 2 ? i - 2 : i - 1, i);
-        draw(i % 2 ? i - 1 : i - 2, i);
-    }
+    });
     smi_post(info);
     return 1;
 }
@@ -56,19 +59,16 @@ int smi_write_edge_block(graph_window *window, int count, const edge_record *edg
     smi_flush_batch();
     if (info.line_width != 1) xgl_object_set(info.context, {{xgl_line_width, info.line_width = 1}});
     smi_draw_arc_marker(info);
-    auto **const block = reinterpret_cast<block_vertex **>(vertices);
-    xgl_color last{};
+    const auto color_of = [&](int index) { return smi_color_of_entry(info, x_get_map_of(info.resources, index)); };
+    xgl_color last = color_of(default_color(info));
     for (const edge_record &record : std::span(edges, std::max(count, 0))) {
-        const block_vertex *corners[3];
-        std::ranges::transform(record.vertices, corners, [&](int number) { return har_access(&block, number); });
-        if (std::ranges::count(corners, nullptr)) continue;
-        // Each point brings the colour of the edge that ends there.
-        xgl_color_point ring[4];
+        block_corners corners;
+        if (!smi_find_corners(vertices, record.vertices, &corners)) continue;
+        xgl_color_point ring[4]; // each with the colour of the edge that ends there
         for (int i = 0; i < 4; ++i) {
-            std::copy_n(corners[i % 3]->position, 3, ring[i].position);
-            if (i > 0 && record.colors[i - 1] >= 0)
-                last = smi_color_of_entry(info, x_get_map_of(info.resources, record.colors[i - 1]));
-            ring[i].color = last;
+            if (i > 0 && record.colors[i - 1] >= 0) last = color_of(record.colors[i - 1]);
+            const auto &[x, y, z] = corners[i % 3]->position;
+            ring[i] = {{x, y, z}, last};
         }
         const bool is_whole = !std::ranges::count(record.colors, int{edge_color::none});
         for (int i = 0; i < 3; ++i) {
@@ -79,5 +79,20 @@ int smi_write_edge_block(graph_window *window, int count, const edge_record *edg
         }
     }
     smi_post(info);
+    return 0;
+}
+
+int smi_display_edges(graph_window *window, int count, const strip_vertex *vertices) {
+    smi_trace(__func__);
+    smi_window_info &info = smi_info(window);
+    if (info.skips) return 0;
+    smi_flush_batch();
+    smi_draw_arc_marker(info);
+    std::vector<std::array<xgl_point, 2>> ends;
+    each_edge(count, [&](int from, int to) { ends.push_back({point_of(vertices[from]), point_of(vertices[to])}); });
+    std::vector<xgl_point_list> lines;
+    for (const auto &pair : ends)
+        lines.push_back({xgl_point_type::plain, nullptr, 2, 0, pair.data()});
+    xgl_multipolyline(info.context, static_cast<int>(lines.size()), lines.data());
     return 0;
 }

@@ -61,6 +61,11 @@ void smi_new_frame(const smi_window_info &info) {
     xgl_object_set(info.context, {{xgl_background_color, smi_background(info)}});
     xgl_context_new_frame(info.context);
 }
+static void new_frame_with(const smi_window_info &info, int action) { // this time alone
+    xgl_object_set(info.context, {{xgl_new_frame_action, action}});
+    smi_new_frame(info);
+    xgl_object_set(info.context, {{xgl_new_frame_action, info.new_frame_action}});
+}
 void smi_post(const smi_window_info &info) {
     if (info.flushes) xgl_context_post(info.context, 0);
 }
@@ -96,6 +101,11 @@ void smi_double_buffering_off(smi_window_info &info) {
     }
     info.is_double_buffered = 0;
     info.backing_store = 1;
+}
+
+void smi_switch_buffer(const smi_window_info &info) {
+    smi_trace(__func__);
+    new_frame_with(info, xgl_switch_buffer);
 }
 
 // Frames.
@@ -142,11 +152,8 @@ int smi_init_window(graph_window *window, const double *view, const double *loca
 
 int smi_clear_window(graph_window *window) {
     smi_trace(__func__);
-    const smi_window_info &info = smi_info(window);
-    xgl_object_set(info.context, {{xgl_new_frame_action, clears_all}});
-    smi_new_frame(info);
-    xgl_context_post(info.context, 0);
-    xgl_object_set(info.context, {{xgl_new_frame_action, info.new_frame_action}});
+    new_frame_with(smi_info(window), clears_all);
+    xgl_context_post(smi_info(window).context, 0);
     return 0;
 }
 

@@ -17,7 +17,7 @@ xgl_color to_xgl(double red, double green, double blue) {
 
 // The device is told of each ramp from which materials take their brightness.
 xgl_color add_ramp(smi_window_info &info, int first, int length, int number) {
-    const int offset = x_get_map_of(info.resources, first);
+    const int offset = smi_index_of_pixel(x_get_map_of(info.resources, first));
     xgl_object *map = nullptr;
     int count = 0;
     xgl_object_get(info.raster, xgl_color_map, &map);
@@ -51,8 +51,16 @@ void send_back(const smi_window_info &info, const smi_material &back, double sca
 }
 
 void send_transparency(smi_window_info &info, float value) {
+    smi_flush_batch();
     info.transparency_applied = value;
     xgl_object_set(info.context, {{xgl_front_transparency, double{value}}, {xgl_back_transparency, double{value}}});
+}
+
+// A threshold leaves out materials; solids that one can see through are drawn behind all others, in a pass of their
+// own.
+bool is_left_out(const smi_window_info &info, const smi_material &material, bool is_transparent) {
+    if (info.threshold_is_on && material.threshold > info.threshold) return true;
+    return info.pass == (is_transparent ? pass_of_opaque : pass_of_transparent);
 }
 
 bool is_known(const smi_window_info &info, int material) {
@@ -106,18 +114,13 @@ int smi_set_cur_material(graph_window *window, const int *pair) {
         if (info.two_sided) info.back_material = back;
         info.lights_changed = 0;
     }
-    const int skips_by_threshold = info.threshold_is_on && material.threshold > info.threshold;
-    if (skips_by_threshold != info.skips) smi_flush_batch();
-    info.skips = skips_by_threshold;
-    if (info.skips) return 0;
-
+    const int skips = is_left_out(info, material, transparency > 0);
+    if (skips != info.skips) smi_flush_batch(); // what waits was to be drawn
+    info.skips = skips;
     if (is_other_transparency)
         send_transparency(info, transparency);
     else if (transparency < 0 && info.transparency_applied > 0)
         send_transparency(info, 0);
-    const bool is_transparent = transparency > 0;
-    info.skips =
-        (info.pass == pass_of_opaque && is_transparent) || (info.pass == pass_of_transparent && !is_transparent);
     return 0;
 }
 

@@ -14,15 +14,18 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
+#include <span>
+#include <utility>
 
 namespace {
 
-using facet_normal = float[3];
+using normal = std::array<float, 3>;
 
+// Kept from strip to strip of a frame.
 struct {
     std::vector<xgl_color_point> colored;
     std::vector<xgl_normal_point> lit;
-    std::vector<std::array<float, 3>> facets;
+    std::vector<normal> facets;
 } buffers;
 
 // The batch. It belongs to one window at a time.
@@ -33,49 +36,54 @@ struct {
     strip_vertex **receiver = nullptr; // of the lit batch: the caller's variable
 } batch;
 
-xgl_color color_of_shade(const smi_window_info &info, float shade) {
-    return smi_color_of_entry(info, x_get_map_of(info.resources, static_cast<int>(std::lround(shade))));
-}
-
-template <class Point> xgl_point_list list_of(xgl_point_type type, const std::vector<Point> &points) {
-    return {type, nullptr, static_cast<int>(points.size()), 0, points.data()};
-}
-
-xgl_color_point to_colored(const smi_window_info &info, const strip_vertex &vertex) {
-    xgl_color_point point;
-    std::copy_n(vertex.position, 3, point.position);
-    point.color = color_of_shade(info, vertex.shade);
-    return point;
-}
-template <class Vertex> xgl_normal_point to_lit(const Vertex &vertex) {
-    xgl_normal_point point;
-    std::copy_n(vertex.position, 3, point.position);
-    std::copy_n(vertex.normal, 3, point.normal);
-    return point;
-}
+// --- faces ---
 
 bool is_shaded_by_facets(const smi_window_info &info) {
     return info.shading_sent == shaded_by_facets || info.shading_sent == shaded_by_facets_on_both_sides;
 }
 
-// The mean normal of each triangle. Where points have normals of their own, XGL finds out itself which way a face
-// looks.
-const facet_normal *find_facets(std::span<const strip_vertex> strip) {
-    buffers.facets.resize(strip.size() - 2);
-    for (std::size_t i = 0; i < buffers.facets.size(); ++i)
-        for (int axis = 0; axis < 3; ++axis)
-            buffers.facets[i][axis] =
-                (strip[i].normal[axis] + strip[i + 1].normal[axis] + strip[i + 2].normal[axis]) / 3;
-    return reinterpret_cast<const facet_normal *>(buffers.facets.data());
+xgl_color color_of_shade(const smi_window_info &info, float shade) {
+    return smi_color_of_entry(info, x_get_map_of(info.resources, static_cast<int>(std::lround(shade))));
+}
+xgl_color_point to_colored(const smi_window_info &info, const strip_vertex &vertex) {
+    const auto &[x, y, z] = vertex.position;
+    return {{x, y, z}, color_of_shade(info, vertex.shade)};
+}
+template <class Vertex> xgl_normal_point to_lit(const Vertex &vertex) {
+    const auto &[x, y, z] = vertex.position;
+    const auto &[to_x, to_y, to_z] = vertex.normal;
+    return {{x, y, z}, {to_x, to_y, to_z}};
+}
+
+template <class Vertex> normal mean_normal(const Vertex &a, const Vertex &b, const Vertex &c) {
+    normal mean;
+    for (int axis = 0; axis < 3; ++axis)
+        mean[axis] = (a.normal[axis] + b.normal[axis] + c.normal[axis]) / 3;
+    return mean;
+}
+xgl_facet_list facets_of(std::span<const normal> normals) {
+    constexpr int with_normals = 2;
+    return {with_normals, static_cast<int>(normals.size()), reinterpret_cast<const float(*)[3]>(normals.data())};
+}
+
+template <class Point> xgl_point_list list_of(xgl_point_type type, std::span<const Point> points) {
+    return {type, nullptr, static_cast<int>(points.size()), 0, points.data()};
+}
+void draw_strip(const smi_window_info &info, const xgl_facet_list *facets, std::span<const xgl_color_point> points) {
+    xgl_triangle_strip(info.context, facets, list_of(xgl_point_type::color, points));
+}
+void draw_strip(const smi_window_info &info, const xgl_facet_list *facets, std::span<const xgl_normal_point> points) {
+    xgl_triangle_strip(info.context, facets, list_of(xgl_point_type::normal, points));
 }
 
 // --- batches ---
 
-void take_batch(smi_window_info &info) {
-    if (batch.owner != &info) smi_flush_batch();
+void take_batch(smi_window_info &info, bool has_room) {
+    if (batch.owner != &info || !has_room) smi_flush_batch();
     batch.owner = &info;
 }
 
+constexpr int most_joints = 3; // vertices that a strip brings twice
 template <class Point, class Convert>
 void append(std::vector<Point> &points, const strip_vertex *vertices, int count, Convert convert) {
     const Point first = convert(vertices[0]);
@@ -103,17 +111,48 @@ void give_to_receiver() {
     batch.receiver = nullptr;
 }
 
+// --- blocks ---
+
+template <class Point>
+void draw_triangle(const smi_window_info &info, const normal *facet, xgl_point_type type, const Point (&points)[3]) {
+    const xgl_facet_list facets = facets_of({facet, 1});
+    const bool has_facet = facet && !info.caps.lacks_facet_normals;
+    xgl_multi_simple_polygon(info.context, has_facet ? &facets : nullptr, {type, nullptr, 3, 0, points});
+}
+
+void draw_by_own_colors(const smi_window_info &info, const block_corners &corners) {
+    xgl_color_normal_point points[3];
+    std::ranges::transform(corners, points, [&](const block_vertex *corner) {
+        const auto &[position, normal] = to_lit(*corner);
+        return xgl_color_normal_point{{position[0], position[1], position[2]},
+                                      color_of_shade(info, corner->shade),
+                                      {normal[0], normal[1], normal[2]}};
+    });
+    draw_triangle(info, nullptr, xgl_point_type::color_normal, points);
+}
+void draw_by_facet(const smi_window_info &info, const block_corners &corners, const float (&facet)[3]) {
+    xgl_point points[3];
+    for (int i = 0; i < 3; ++i)
+        std::copy_n(corners[i]->position, 3, points[i].position);
+    const normal towards = {facet[0], facet[1], facet[2]};
+    draw_triangle(info, &towards, xgl_point_type::plain, points);
+}
+void draw_by_normals(const smi_window_info &info, const block_corners &corners) {
+    const auto &[a, b, c] = corners;
+    const normal mean = mean_normal(*a, *b, *c);
+    draw_triangle(info, &mean, xgl_point_type::normal, {to_lit(*a), to_lit(*b), to_lit(*c)});
+}
+
 } // namespace
 
 void smi_flush_batch() {
-    smi_window_info *const owner = batch.owner;
-    if (!owner) return;
-    batch.owner = nullptr;
-    if (!batch.lit.empty()) give_to_receiver();
-    if (!owner->skips && !batch.lit.empty())
-        xgl_triangle_strip(owner->context, nullptr, list_of(xgl_point_type::normal, batch.lit));
-    if (!owner->skips && !batch.colored.empty())
-        xgl_triangle_strip(owner->context, nullptr, list_of(xgl_point_type::color, batch.colored));
+    if (!batch.owner) return;
+    const smi_window_info &owner = *std::exchange(batch.owner, nullptr);
+    if (!batch.lit.empty()) {
+        give_to_receiver();
+        draw_strip(owner, nullptr, batch.lit);
+    }
+    if (!batch.colored.empty()) draw_strip(owner, nullptr, batch.colored);
     batch.lit.clear();
     batch.colored.clear();
 }
@@ -123,15 +162,11 @@ void smi_free_buffers() {
 }
 
 int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vertices, int *) {
-    constexpr std::size_t most = 100000;
+    constexpr std::size_t enough = 100000;
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     if (info.skips || count < 3) return 0;
-    take_batch(info);
-    if (batch.colored.size() > most) {
-        smi_flush_batch();
-        batch.owner = &info;
-    }
+    take_batch(info, batch.colored.size() < enough);
     append(batch.colored, *vertices, count, [&](const strip_vertex &vertex) { return to_colored(info, vertex); });
     return 0;
 }
@@ -147,12 +182,9 @@ int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_verte
         return 0;
     }
     if (info.skips || count < 3) return 0;
-    if (count + 3 > most_in_array) return smi_write_strip(window, count, vertices, converted);
-    take_batch(info);
-    if (static_cast<int>(batch.lit.size()) + count + 3 > most_in_array) {
-        smi_flush_batch();
-        batch.owner = &info;
-    }
+    const int needed = count + most_joints;
+    if (needed > most_in_array) return smi_write_strip(window, count, vertices, converted);
+    take_batch(info, static_cast<int>(batch.lit.size()) + needed <= most_in_array);
     append(batch.lit, *vertices, count, to_lit<strip_vertex>);
     batch.receiver = vertices;
     xar_resize(vertices, 0);
@@ -162,23 +194,32 @@ int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_verte
 
 int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, int *) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
+    const smi_window_info &info = smi_info(window);
     if (info.skips || count < 3) return 0;
     smi_flush_batch();
     const std::span strip(*vertices, count);
-    const facet_normal *const normals = is_shaded_by_facets(info) ? find_facets(strip) : nullptr;
-    const xgl_facet_list facets = {2, count - 2, normals};
+    const bool has_facets = is_shaded_by_facets(info); // else XGL finds out itself which way a face looks
+    buffers.facets.resize(has_facets ? count - 2 : 0);
+    for (std::size_t i = 0; i < buffers.facets.size(); ++i)
+        buffers.facets[i] = mean_normal(strip[i], strip[i + 1], strip[i + 2]);
+    const xgl_facet_list facets = facets_of(buffers.facets);
     if (info.color_shaded) {
         buffers.colored.resize(count);
         std::ranges::transform(strip, buffers.colored.begin(),
-                               [&](const strip_vertex &v) { return to_colored(info, v); });
-        xgl_triangle_strip(info.context, normals ? &facets : nullptr, list_of(xgl_point_type::color, buffers.colored));
+                               [&](const strip_vertex &vertex) { return to_colored(info, vertex); });
+        draw_strip(info, has_facets ? &facets : nullptr, buffers.colored);
     } else {
         buffers.lit.resize(count);
         std::ranges::transform(strip, buffers.lit.begin(), to_lit<strip_vertex>);
-        xgl_triangle_strip(info.context, normals ? &facets : nullptr, list_of(xgl_point_type::normal, buffers.lit));
+        draw_strip(info, has_facets ? &facets : nullptr, buffers.lit);
     }
     return 0;
+}
+
+bool smi_find_corners(void **vertices, const int (&numbers)[3], block_corners *corners) {
+    auto **const block = reinterpret_cast<block_vertex **>(vertices);
+    std::ranges::transform(numbers, corners->begin(), [&](int number) { return har_access(&block, number); });
+    return !std::ranges::count(*corners, nullptr);
 }
 
 int smi_write_triangle_block(graph_window *window, int count, const triangle_record *triangles, void **vertices,
@@ -188,38 +229,15 @@ int smi_write_triangle_block(graph_window *window, int count, const triangle_rec
     smi_set_shd_surf_type(info, two_sided);
     if (info.skips) return 0;
     smi_flush_batch();
-    auto **const block = reinterpret_cast<block_vertex **>(vertices);
-    const bool is_colored = info.shading_sent == shaded_by_own_colors;
-    const bool has_facets = is_shaded_by_facets(info);
     for (const triangle_record &triangle : std::span(triangles, std::max(count, 0))) {
-        const block_vertex *corners[3];
-        std::ranges::transform(triangle.vertices, corners, [&](int number) { return har_access(&block, number); });
-        if (std::ranges::count(corners, nullptr)) continue;
-        facet_normal normal;
-        for (int axis = 0; axis < 3; ++axis)
-            normal[axis] = has_facets
-                               ? triangle.normal[axis]
-                               : (corners[0]->normal[axis] + corners[1]->normal[axis] + corners[2]->normal[axis]) / 3;
-        const xgl_facet_list facet = {2, 1, &normal};
-        if (is_colored) {
-            xgl_color_normal_point points[3];
-            for (int i = 0; i < 3; ++i) {
-                std::copy_n(corners[i]->position, 3, points[i].position);
-                std::copy_n(corners[i]->normal, 3, points[i].normal);
-                points[i].color = color_of_shade(info, corners[i]->shade);
-            }
-            xgl_multi_simple_polygon(info.context, nullptr, {xgl_point_type::color_normal, nullptr, 3, 0, points});
-        } else if (has_facets) {
-            xgl_point points[3];
-            for (int i = 0; i < 3; ++i)
-                std::copy_n(corners[i]->position, 3, points[i].position);
-            xgl_multi_simple_polygon(info.context, info.caps.lacks_facet_normals ? nullptr : &facet,
-                                     {xgl_point_type::plain, nullptr, 3, 0, points});
-        } else {
-            const xgl_normal_point points[] = {to_lit(*corners[0]), to_lit(*corners[1]), to_lit(*corners[2])};
-            xgl_multi_simple_polygon(info.context, info.caps.lacks_facet_normals ? nullptr : &facet,
-                                     {xgl_point_type::normal, nullptr, 3, 0, points});
-        }
+        block_corners corners;
+        if (!smi_find_corners(vertices, triangle.vertices, &corners)) continue;
+        if (info.shading_sent == shaded_by_own_colors)
+            draw_by_own_colors(info, corners);
+        else if (is_shaded_by_facets(info))
+            draw_by_facet(info, corners, triangle.normal);
+        else
+            draw_by_normals(info, corners);
     }
     smi_post(info);
     return 0;

@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
 #include <string_view>
 
 namespace {
@@ -73,10 +72,8 @@ xgl_object *make_memory(const smi_window_info &info) {
         {{xgl_color_type, xgl_rgb}, {xgl_depth, 32}, {xgl_width, info.width}, {xgl_height, info.height}});
 }
 
-// Pixels are the device's indices; the colours of the toolkit have been mapped before.
 void map_pixels(smi_window_info &info) {
-    std::vector<std::uint32_t> pixels(256);
-    std::iota(pixels.begin(), pixels.end(), 0);
+    const std::vector<std::uint32_t> &pixels = smi_pixels_of_indices();
     xgl_object *map = nullptr;
     xgl_object_get(info.raster, xgl_color_map, &map);
     xgl_object_set(map, {{xgl_x_colormap, static_cast<int>(info.resources->colors->standard.colormap)},
@@ -243,7 +240,7 @@ static int color_of_picture(graph_window *window, int index) {
     const resource_set *const set = window->device->resources;
     int packed, pixel;
     x_get_color_cache(set, x_get_map_of(set, index), &packed, &pixel);
-    const unsigned word = smi_has_rgb() ? packed : pixel;
+    const unsigned word = smi_has_rgb() ? packed : smi_index_of_pixel(pixel);
     if (!smi_has_rgb() || !smi_info(window).caps.degammas_background)
         return static_cast<int>((word & 0xFF) << 16 | (word & 0xFF00) | (word >> 16 & 0xFF));
     float rgb[3];

@@ -8,6 +8,7 @@
 
 #include <array>
 
+struct block_vertex;
 struct color;
 struct light_entry;
 struct strip_vertex;
@@ -103,6 +104,7 @@ inline bool smi_has_context(const graph_window *window) {
     return window->device && !window->has_device_window;
 }
 
+bool smi_traces();
 void smi_trace(const char *function);
 
 // The device, as it was asked at the start.
@@ -118,6 +120,7 @@ void smi_new_frame(const smi_window_info &info); // behind all that was drawn, i
 int smi_window_exposure(graph_window *window, int kind);
 void smi_double_buffering_on(smi_window_info &info);
 void smi_double_buffering_off(smi_window_info &info);
+void smi_switch_buffer(const smi_window_info &info); // shows the other one, whatever new frames do
 void smi_initialize_hardware_for_wireframe(graph_window *window);
 
 // View.
@@ -128,6 +131,8 @@ void smi_end_depth_cue(smi_window_info &info);
 // Colours.
 xgl_color smi_color_of_entry(const smi_window_info &info, int entry); // of the device's colours
 xgl_color smi_background(const smi_window_info &info);
+const std::vector<std::uint32_t> &smi_pixels_of_indices(); // of XGL, where colours are indexed
+int smi_index_of_pixel(int pixel);
 void smi_degamma_bg_color(float rgb[3]);
 void smi_degamma_matl_intensity(float *value);
 
@@ -149,4 +154,7 @@ void smi_flush_batch();
 void smi_free_buffers();
 int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vertices, int *converted);
 int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_vertex **vertices, int *converted);
+using block_corners = std::array<const block_vertex *, 3>;
+bool smi_find_corners(void **vertices, const int (&numbers)[3], block_corners *corners); // false when one is missing
+int smi_display_edges(graph_window *window, int count, const strip_vertex *vertices);    // in the current colour
 void smi_draw_arc_marker(smi_window_info &info); // before the first line behind an arc

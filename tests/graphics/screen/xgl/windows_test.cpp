@@ -3,13 +3,15 @@
 #include "base/growable_array.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/events.h"
-#include "graphics/backends/xgl/xgl_window.h"
+#include "graphics/backends/xgl/colours.h"
+#include "graphics/backends/xgl/reports.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/solids.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_parts.h"
 #include "math/matrix4.h"
+#include "support/captured_output.h"
 #include "support/temporary_directory.h"
 
 #include <cmath>
@@ -138,6 +140,20 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
         });
     }
     unsetenv("SMI_DEV_BATCH_TRISTRIP");
+}
+
+// The server has granted the cells of the ramp in two places.
+TEST(XglWindows, ShadeWithTheCellsOfTheirMaterial) {
+    const auto work = [](started_toolkit &toolkit) {
+        lit_cube(toolkit.base).show(toolkit.base);
+        const std::vector<int> picture = toolkit.picture();
+        std::set colors(picture.begin(), picture.end());
+        EXPECT_GT(colors.size(), 4u);
+        colors.erase(picture.back()); // the background
+        for (const int color : colors)
+            EXPECT_EQ(color, (color & 0xFF) * 0x010101); // the material is white
+    };
+    on_xgl(work, pseudo_color_server);
 }
 
 TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
@@ -409,4 +425,31 @@ TEST(XglWindows, WithoutASizeAreLeftToX11) {
         window->functions.putlin(window, from, to);
         EXPECT_EQ(window->has_device_window, 1);
     });
+}
+
+// What nobody but a developer calls.
+TEST(XglWindows, ReportWhatTheyDo) {
+    set_run_mode(trace_xgl);
+    const auto work = [](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        smi_window_info &info = smi_info(window);
+        EXPECT_EQ(printed_by([&] { smi_color_ramp_info(window); }), "segment:   0  offset:   0  length:  19 \n");
+        EXPECT_EQ(printed_by([&] { smi_new_frame_action_status(info); }),
+                  "smi_new_frame_action_status\nNEW_FRAME_ACTION =action = 2\n CLEAR\n");
+        smi_double_buffering_on(info);
+        const strip_vertex strip[] = {
+            {{10, 350, 0}, {}, 0, 0}, {{50, 350, 0}, {}, 0, 0}, {{10, 400, 0}, {}, 0, 0}, {{50, 400, 0}, {}, 0, 0}};
+        set_color(color_white);
+        smi_take_color(info, color_white);
+        smi_display_edges(window, 4, strip);
+        smi_switch_buffer(info);
+        const auto shown = [&](int x, int y) { return toolkit.color_at(x, window->device->height - y); };
+        for (const auto &[x, y] : {std::pair{30, 350}, {10, 375}, {30, 375}, {50, 375}, {30, 400}})
+            EXPECT_EQ(shown(x, y), started_toolkit::color_of(color_white)) << x << ' ' << y;
+        EXPECT_EQ(printed_by([&] { smi_double_buffering_status(info); }),
+                  "Application vd_id: double buffered\nXGL : 2 buffers requested\nXGL : 2 buffers allocated\n"
+                  "DISPLAY BUFFER = 1, DRAW BUFFER = 0\n");
+        EXPECT_EQ(printed_by(smi_new_frame_report), "*** NEW FRAME ***\n");
+    };
+    on_xgl(work, pseudo_color_server);
 }
