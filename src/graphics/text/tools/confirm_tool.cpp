@@ -255,6 +255,7 @@ int set_allow_confirm_window(int on) {
 int confirm_tool(const char *question, std::span<const char *const> choices, int default_choice) {
     if (!is_allowed || choices.empty() || is_open()) return -1;
     tool.question = translated(question);
+    tool.choices.clear(); // an error may have left some
     for (const char *const choice : choices.first(std::min(choices.size(), most_choices)))
         tool.choices.push_back(translated(choice));
     tool.default_choice = default_choice;

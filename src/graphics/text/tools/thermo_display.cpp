@@ -88,7 +88,7 @@ void draw_arrow(window_ref *window, double x, double bottom, bool has_text) {
 
 void display_thermo_title(thermo_status *tool, int gauge, int text_color, int bar_color) {
     const action_group *const group = group_of_gauge(tool, gauge);
-    if (!group || !tool->window) return;
+    if (!group || !is_shown(tool)) return;
     window_ref *const window = tool->window;
     const double bottom = bottom_of_gauge(tool, gauge), baseline = bottom + 1.82;
     const std::wstring title = title_of(*group);
@@ -107,7 +107,7 @@ void display_thermo_title(thermo_status *tool, int gauge, int text_color, int ba
 }
 
 void display_thermo_scale(thermo_status *tool, int gauge) {
-    if (!tool->window || !is_gauge(tool, gauge)) return;
+    if (!is_shown(tool) || !is_gauge(tool, gauge)) return;
     constexpr int ticks = 11;
     const double bottom = bottom_of_gauge(tool, gauge) + 0.07;
     vector starts[ticks + 1] = {{scale_start, bottom, 0}}, ends[ticks + 1] = {{scale_end, bottom, 0}};
@@ -123,7 +123,7 @@ void display_thermo_scale(thermo_status *tool, int gauge) {
 
 void thermo_arrow(thermo_status *tool, int gauge, double value) {
     const action_group *const group = group_of_gauge(tool, gauge);
-    if (!group || !tool->window) return;
+    if (!group || !is_shown(tool)) return;
     window_ref *const window = tool->window;
     const double bottom = bottom_of_gauge(tool, gauge), x = place_on_scale(*group, value);
     const without_flushing whole_arrow(window);
@@ -140,7 +140,7 @@ void thermo_arrow(thermo_status *tool, int gauge, double value) {
 
 int display_thermo_tool() {
     thermo_status *const tool = get_thermo_status();
-    if (!tool || !tool->window) return 0;
+    if (!tool || !is_shown(tool)) return 0;
     clear_window_(tool->window);
     for (int gauge = gauge_count(tool) - 1; gauge >= 0; gauge--) {
         const action_group *const group = group_of_gauge(tool, gauge);

@@ -21,6 +21,7 @@ inline bool has_result_area(const thermo_status *tool) {
     return tool->set->exit_kind != thermometer_set::without_result_area;
 }
 
+bool is_shown(const thermo_status *tool);                           // the user can close its window
 action_group *group_of_gauge(const thermo_status *tool, int gauge); // null when it is gone
 void update_shown(thermo_status *tool, int gauge);
 void tell_application(const thermo_status *tool, thermo_reason reason);

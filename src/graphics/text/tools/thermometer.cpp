@@ -110,9 +110,8 @@ input_event slider_event(int slider, double value, int button) {
     return event;
 }
 
-// Brings a group to a value by the way that events go.
-void send_value(const action_group &group, int gauge, double value) {
-    const input_event event = slider_event(gauge, (value - group.value) / (group.maximum - group.minimum), resets);
+// The way that events go, into the trail, too.
+void send(const input_event &event) {
     std::vector<fired_action> fired;
     for (int index = 0; index < get_ag_list_size(); index++)
         if (fired_action action; event_in_action_group(index, &event, &action, 1)) fired.push_back(action);
@@ -120,6 +119,10 @@ void send_value(const action_group &group, int gauge, double value) {
     actions_to_callback(fired);
     actions_to_trl();
     execute_callbacks();
+}
+
+void send_value(const action_group &group, int gauge, double value) {
+    send(slider_event(gauge, (value - group.value) / (group.maximum - group.minimum), resets));
 }
 
 void select_gauge(thermo_status *tool, int gauge, int button) {
@@ -148,6 +151,15 @@ void update_gauge(thermo_status *tool, const fired_action &fired) {
         select_gauge(tool, gauge, fired.flags);
 }
 
+// Whoever closes the window cancels the tool, in the trail as if with the middle button. Nobody needs to click for it.
+void cancel_closed_tool(thermo_status *tool) {
+    tool->window = nullptr;
+    send(slider_event(action_input::thermo_end, pick_code::middle, pick_code::middle));
+    vector nowhere = {};
+    kov_put_trail(nowhere, nullptr, pick_code::middle);
+    set_current_cmd(input_command::dialog);
+}
+
 // How far the gauge's group is from where the pointer is, as a part of its range.
 bool find_change(const thermo_status *tool, int gauge, double x, int button, double *change) {
     const action_group *const group = group_of_gauge(tool, gauge);
@@ -161,6 +173,10 @@ constexpr int goes_on = 1; // the event is one of a slider now
 
 } // namespace
 
+bool is_shown(const thermo_status *tool) {
+    return tool->window && is_window_valid(tool->window);
+}
+
 action_group *group_of_gauge(const thermo_status *tool, int gauge) {
     return is_gauge(tool, gauge) ? get_ag_from_id_(tool->application, tool->set->groups[gauge]) : nullptr;
 }
@@ -172,7 +188,7 @@ void update_shown(thermo_status *tool, int gauge) {
 }
 
 void tell_application(const thermo_status *tool, thermo_reason reason) {
-    if (!tool->set->callback) return;
+    if (!tool->set->callback || !is_shown(tool)) return;
     const double top = gauge_height * gauge_count(tool);
     const std::size_t count = tool->is_cancelled ? 0 : tool->set->groups.size();
     tool->set->callback({.window = tool->window,
@@ -209,7 +225,7 @@ kov_window *get_thermo_appl_window_ptr() {
     return active_tool ? active_tool->application : nullptr;
 }
 kov_window *get_thermo_win() {
-    return active_tool ? active_tool->window : nullptr;
+    return active_tool && is_shown(active_tool) ? active_tool->window : nullptr;
 }
 int pop_thermo_window() {
     if (!get_thermo_win()) return 0;
@@ -219,7 +235,7 @@ int pop_thermo_window() {
 
 void remove_thermo_window() {
     remove_thermo_actions();
-    if (kov_window *const window = get_thermo_win(); window && is_window_valid(window)) delete_window_(window);
+    if (kov_window *const window = get_thermo_win()) delete_window_(window);
     if (active_tool) active_tool->window = nullptr;
 }
 
@@ -267,7 +283,12 @@ void update_thermos(std::span<const fired_action> fired) {
 
 int check_for_thermo(input_event *event, int in_window_units) {
     thermo_status *const tool = active_tool;
-    if (!tool || !tool->window || event->window != get_window_id(tool->window)) return 0;
+    if (!tool || !tool->window) return 0;
+    if (!is_shown(tool)) {
+        cancel_closed_tool(tool);
+        return thermo_ends_wait;
+    }
+    if (event->window != get_window_id(tool->window)) return 0;
     constexpr int released = pick_code::released_left | pick_code::released_right | pick_code::released_middle;
     const int button = event->mouse.button & released ? 0 : event->mouse.button & pick_code::buttons;
     if (!button && tool->selected < 0) return thermo_used_event;

@@ -43,6 +43,15 @@ TEST_F(ConfirmTool, TakesAChoiceItsBeginningOrTheDefault) {
     }
 }
 
+TEST_F(ConfirmTool, AsksAfterAnErrorAsBefore) {
+    const auto make_table = kov_call("dep_copy_graphics_fns");
+    kov_rebind(
+        "dep_copy_graphics_fns", +[](graph_fns *) -> int { throw std::runtime_error("no window"); });
+    EXPECT_THROW(ask(L"", yes_or_no, 1), std::runtime_error);
+    kov_rebind("dep_copy_graphics_fns", make_table);
+    EXPECT_EQ(ask(L"n\r", yes_or_no, 1), 2);
+}
+
 TEST_F(ConfirmTool, StandsInTheTrailWithItsAnswer) {
     EXPECT_EQ(ask(L"x\rn\r", yes_or_no, 1), 2);
     const std::string recorded = trail();

@@ -159,6 +159,24 @@ TEST_F(Thermometer, ReplaysWhateverWasClicked) {
     }
 }
 
+TEST_F(Thermometer, IsCancelledWhenItsWindowIsClosed) {
+    get_base_window_ptr()->drawing->functions.get_buttons_pointers =
+        [](graph_window *base, int *id, double *, int *picked, int *, int *, int *, const wchar_t **, menu_row *,
+           resize_record **, input_event *event) {
+            if (kov_window *const tool = get_thermo_win()) delete_window_(tool);
+            *id = base->id;
+            *event = {.kind = event_mouse, .modifiers = 0, .window = base->id, .mouse = {9, 9, 0}};
+            return *picked = 0;
+        };
+    EXPECT_EQ(run(), nullptr);
+    EXPECT_EQ(get_thermo_status(), nullptr);
+    const std::string recorded = trail() + "next\n";
+    replay(recorded);
+    EXPECT_EQ(run(), nullptr);
+    trail_line line;
+    EXPECT_STREQ(trl_look_ws(line), L"next\n");
+}
+
 TEST_F(Thermometer, IsCancelledByTheMiddleButton) {
     clicks() = {{7.6, first_gauge, 1}, {1, 1, pick_code::middle}};
     EXPECT_EQ(run(), nullptr);
