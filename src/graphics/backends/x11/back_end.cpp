@@ -248,9 +248,11 @@ int init_xwn(int value) {
     return value;
 }
 
+// Other back ends that end with this one have more to delete.
 int x11_terminate(graph_window *) {
     for (int id = 0; id <= get_number_windows(); ++id)
-        if (is_window_id_valid(id)) x11_delete_window(get_window_address(id));
+        if (graph_window *const window = is_window_id_valid(id) ? get_window_address(id) : nullptr)
+            window->functions.delete_window(window);
     return x_close_display();
 }
 
