@@ -1,4 +1,5 @@
-// The start of the graphics toolkit, until its two windows stand under a window manager.
+// The start of the graphics toolkit. It shows a window to learn how wide frames are, and then its base window: the
+// clock stops when the second window stands, with the frame that the window manager has made for it.
 #include "compare.h"
 #include "support/screen.h"
 
@@ -8,46 +9,63 @@
 #include <fstream>
 #include <string>
 
+#include <X11/Xlib.h>
+
 namespace {
 
 namespace fs = std::filesystem;
 
-// The programs run in a directory of their own, where the toolkit finds its configuration and leaves its trail.
-class screen_for_programs {
+class watched_screen {
 public:
-    screen_for_programs() {
+    watched_screen() {
         fs::create_directory(directory);
-        std::ofstream(directory / "config.kov") << "graphics X_WINDOWS\n";
-        std::ofstream(directory / "script");
+        fs::current_path(directory); // where the toolkit finds its configuration and leaves its trail
+        std::ofstream("config.kov") << "graphics X_WINDOWS\n";
+        std::ofstream("script");
         program &told = shown.start({"printenv", "DISPLAY"});
         told.wait_for_end();
-        setenv("DISPLAY", told.output().substr(0, told.output().find('\n')).c_str(), 1);
+        const std::string name = told.output();
+        display = XOpenDisplay(name.substr(0, name.find('\n')).c_str());
+        XSelectInput(display, DefaultRootWindow(display), SubstructureNotifyMask);
     }
-    ~screen_for_programs() { fs::remove_all(directory); }
+    ~watched_screen() {
+        XCloseDisplay(display);
+        fs::current_path(home);
+        fs::remove_all(directory);
+    }
 
-    bool run(const std::string &command) const {
-        return std::system(("cd " + directory.string() + " && exec " + command).c_str()) == 0;
+    double seconds_until_second_window(const std::vector<std::string> &command) {
+        XSync(display, True);
+        const auto start = std::chrono::steady_clock::now();
+        program &started = shown.start(command);
+        for (int windows = 0; windows < 2;) {
+            XEvent event;
+            XNextEvent(display, &event);
+            windows += event.type == MapNotify;
+        }
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+        started.wait_for_end();
+        return passed.count();
     }
 
 private:
-    const fs::path directory = fs::temp_directory_path() / ("start_bench." + std::to_string(getpid()));
+    const fs::path home = fs::current_path(),
+                   directory = fs::temp_directory_path() / ("start_bench." + std::to_string(getpid()));
     screen shown;
+    Display *display;
 };
 
-void time_runs(benchmark::State &state, const std::string &command) {
-    static const screen_for_programs screen;
-    for (auto _ : state) {
-        const auto start = std::chrono::steady_clock::now();
-        if (!screen.run(command)) return state.SkipWithError("the program fails");
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
+void time_windows(benchmark::State &state, const std::vector<std::string> &command) {
+    static watched_screen screen;
+    for (auto _ : state)
+        state.SetIterationTime(screen.seconds_until_second_window(command));
 }
 
 void toolkit(benchmark::State &state) {
-    time_runs(state, TOOLKIT_HOST " script");
+    time_windows(state, {TOOLKIT_HOST, "script"});
 }
 void bare_windows(benchmark::State &state) {
-    time_runs(state, TWO_WINDOWS);
+    time_windows(state, {TWO_WINDOWS});
 }
 const int comparison = compare_processes("start the graphics toolkit", toolkit, "bare Xlib", bare_windows, 1.5);
 

@@ -24,7 +24,8 @@ bool is_for_lost_window(const XErrorEvent &error) {
 }
 
 // Errors that come with normal work: pictures are read of windows that are partly hidden, windows go while they get the
-// focus, a property or an event, and others name a property that doesn't exist for the selection.
+// focus, a property or an event, others name a property that doesn't exist for the selection, and the window manager
+// takes a frame away while the toolkit asks where it stands.
 bool is_expected(const XErrorEvent &error) {
     const int code = error.error_code;
     const bool window_is_wrong = code == BadWindow || code == BadMatch;
@@ -36,6 +37,10 @@ bool is_expected(const XErrorEvent &error) {
         return window_is_wrong || code == BadAtom;
     case X_SendEvent:
         return window_is_wrong;
+    case X_QueryTree:
+    case X_TranslateCoords:
+    case X_GetWindowAttributes:
+        return code == BadWindow;
     default:
         return error.request_code == input_extension && error.minor_code == set_device_focus && window_is_wrong;
     }

@@ -89,6 +89,7 @@ TEST(XErrors, OfNormalWorkAreDropped) {
             {X_GetImage, 0, BadMatch, 0},        {X_GetImage, 0, BadWindow, 1}, {X_SetInputFocus, 0, BadMatch, 0},
             {X_SetInputFocus, 0, BadWindow, 1},  {devices, 21, BadWindow, 0},   {devices, 20, BadWindow, 1},
             {X_ChangeProperty, 0, BadWindow, 0}, {X_SendEvent, 0, BadMatch, 0}, {X_SendEvent, 0, BadValue, 1},
+            {X_QueryTree, 0, BadWindow, 0},
         };
         for (const auto &[request, minor, error_code, answer] : cases) {
             XErrorEvent error{};
