@@ -2,6 +2,7 @@
 
 #include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/display.h"
+#include "graphics/backends/x11/errors.h"
 #include "graphics/colours.h"
 #include "graphics/toolkit.h"
 
@@ -15,31 +16,6 @@
 #include <sys/shm.h>
 
 namespace {
-
-// Notes that the server refuses a request that was made during its life. Others go to the handler before.
-class refusals {
-public:
-    explicit refusals(Display *display) {
-        first_request = XNextRequest(display);
-        was_refused = false;
-        handler_before = XSetErrorHandler(note);
-    }
-    ~refusals() { XSetErrorHandler(handler_before); }
-    refusals(const refusals &) = delete;
-
-    bool any() const { return was_refused; } // of those that the server has answered
-
-private:
-    static int note(Display *display, XErrorEvent *error) {
-        if (error->serial < first_request) return handler_before(display, error);
-        was_refused = true;
-        return 0;
-    }
-
-    static inline unsigned long first_request;
-    static inline bool was_refused;
-    static inline XErrorHandler handler_before;
-};
 
 // The memory of the last picture, for the next one: sharing it with the server takes longer than filling it.
 struct {
@@ -64,7 +40,7 @@ shared_memory share(Display *display, std::size_t size) {
     const bool is_mapped = segment.shmaddr != reinterpret_cast<char *>(-1);
     bool is_shared = false;
     if (is_mapped) {
-        const refusals refused(display);
+        const x_refusals refused(display);
         XShmAttach(display, &segment);
         XSync(display, False);
         is_shared = !refused.any();
@@ -172,7 +148,7 @@ bool x_picture::read_from(Drawable source, int x, int y) {
 
 bool x_picture::read(int x, int y) {
     Display *const display = info.display;
-    const refusals refused(display);
+    const x_refusals refused(display);
     if (read_from(info.window, x, y)) return true;
 
     // X refuses to read parts that lie off the screen, but copies them.

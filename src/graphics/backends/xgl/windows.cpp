@@ -66,12 +66,6 @@ bool has_place(const window_canvas &canvas) {
     return canvas.world_width != 0 && canvas.world_height != 0 && canvas.width != 0 && canvas.height != 0;
 }
 
-xgl_object *make_memory(const smi_window_info &info) {
-    return xgl_object_create(
-        smi_sys_state(), xgl_kind::memory_raster, nullptr,
-        {{xgl_color_type, xgl_rgb}, {xgl_depth, 32}, {xgl_width, info.width}, {xgl_height, info.height}});
-}
-
 void map_pixels(smi_window_info &info) {
     const std::vector<std::uint32_t> &pixels = smi_pixels_of_indices();
     xgl_object *map = nullptr;
@@ -122,7 +116,8 @@ int create_raster_and_context(graph_window *window) {
     const xgl_window shown = {info.display, x_get_current_screen_number(), info.window};
     info.raster = xgl_object_create(smi_sys_state(), xgl_kind::window_raster, &shown,
                                     {{xgl_color_type, smi_has_rgb() ? xgl_rgb : xgl_indexed}});
-    info.memory = make_memory(info);
+    info.memory = xgl_object_create(smi_sys_state(), xgl_kind::memory_raster, nullptr,
+                                    {{xgl_color_type, xgl_rgb}, {xgl_depth, 32}});
     make_context(window, info);
     const int ramp = get_default_color_ramp_size();
     smi_define_mat_entry(window, shade_region_start() + ramp, ramp, get_default_color(), 0);
@@ -199,8 +194,6 @@ int smi_resize_window(graph_window *window) {
     x11_resize_window(window);
     smi_window_info &info = smi_info(window);
     xgl_window_raster_resize(info.raster);
-    xgl_object_destroy(info.memory);
-    info.memory = make_memory(info);
     set_viewport(info);
     xgl_object_set(info.context, {{xgl_dc_viewport, info.viewport}});
     return 0;
@@ -265,13 +258,14 @@ int smi_bitmap(graph_window *window, const int *area) {
 
     int colors[256] = {};
     form_bitmap_color_trans(window, color_of_picture, colors);
+    const int width = x1 - x0 + 1, height = y1 - y0 + 1;
+    xgl_object_set(info.memory, {{xgl_width, width}, {xgl_height, height}});
     std::uint32_t *pixels = nullptr;
     xgl_object_get(info.memory, xgl_memory_pixels, &pixels);
     for (int y = y0; y <= y1; ++y) // the lowest row comes first
-        std::transform(shaded.rows[y] + x0, shaded.rows[y] + x1 + 1,
-                       pixels + static_cast<std::size_t>(y1 - y) * info.width,
+        std::transform(shaded.rows[y] + x0, shaded.rows[y] + x1 + 1, pixels + static_cast<std::size_t>(y1 - y) * width,
                        [&](unsigned char value) { return static_cast<std::uint32_t>(colors[value]); });
-    xgl_context_copy_raster(info.context, info.memory, {0, 0, x1 - x0 + 1, y1 - y0 + 1}, x0, info.height - y1 - 1);
+    xgl_context_copy_raster(info.context, info.memory, {0, 0, width, height}, x0, info.height - y1 - 1);
     return 0;
 }
 

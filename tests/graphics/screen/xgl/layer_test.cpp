@@ -183,6 +183,22 @@ TEST(TheXglLayer, ShowsABufferOnlyWhenItIsWhole) {
     });
 }
 
+// Surfaces wait in memory of the window's size.
+TEST(TheXglLayer, FollowsTheSizeOfTheWindow) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, red}});
+        drawn.line(0, 95, 0, 200, 95, 0);
+        for (const auto &[new_width, new_height] : {std::pair{50, 20}, {width, height}}) {
+            XResizeWindow(drawn.display, drawn.window, new_width, new_height);
+            xgl_window_raster_resize(drawn.raster);
+            xgl_context_post(drawn.context, 0);
+            drawn.line(0, 95, 0, 200, 95, 0);
+            drawn.line(0, 5, 0, 200, 5, 0);
+        }
+        EXPECT_EQ(drawn.shown(190, 5), 0xFF0000u);
+    });
+}
+
 TEST(TheXglLayer, GivesBackPushedAttributesWithTheMatricesOfTransforms) {
     on_window([](const drawn_window &drawn) {
         xgl_object *model = nullptr;

@@ -104,6 +104,14 @@ struct lit_cube {
     void show(graph_window *window, void (solid::*write)(graph_window *) = &solid::write_block) {
         shade(window, material, cube, write);
     }
+    void begin_frame(graph_window *window) const {
+        const int sides[] = {material, material};
+        matrix4 view;
+        get_current_view(view);
+        window->functions.start_rendering(window, 1);
+        window->functions.init_window(window, view, nullptr, 0, 0, 0, 0, 0, 0);
+        window->functions.set_cur_material(window, sides);
+    }
 };
 
 double diffuse_part(const smi_window_info &info) {
@@ -164,13 +172,9 @@ TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
         const int sides[] = {shown.material, shown.material};
         const float_arc arc = {10, {30, 400, 0}, 0, 0, {}, {}, {}};
         const float_point lower = {10, 300, 0}, upper = {40, 330, 0};
-        matrix4 view;
-        get_current_view(view);
         const auto picture = [&](bool draws_before) {
-            device.start_rendering(window, 1);
-            device.init_window(window, view, nullptr, 0, 0, 0, 0, 0, 0);
+            shown.begin_frame(window);
             device.set_clipping_ortho(window, 100, -100);
-            device.set_cur_material(window, sides);
             if (draws_before) {
                 device.draw_filled_box(window, lower, upper);
                 device.putarc(window, &arc);
@@ -424,6 +428,30 @@ TEST(XglWindows, WithoutASizeAreLeftToX11) {
         const float_point from = {0, 0, 0}, to = {10, 10, 0};
         window->functions.putlin(window, from, to);
         EXPECT_EQ(window->has_device_window, 1);
+    });
+}
+
+TEST(XglWindows, AreDrawnInAfterAnotherProgramHasDestroyedThem) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        Display *const other = XOpenDisplay(nullptr);
+        XDestroyWindow(other, window->device->window);
+        XCloseDisplay(other);
+        lit_cube shown(window);
+        const float_point from = {0, 0, 0}, to = {100, 100, 0};
+        EXPECT_EQ(printed_by([&] { // X errors are
+                      for (const bool turns : {false, true}) {
+                          if (turns) window->functions.init_spin(window);
+                          shown.show(window);
+                          window->functions.resize_window(window);
+                          window->functions.putlin(window, from, to);
+                          window->functions.horchar(window, from, L"Hello");
+                          window->functions.update_window(window);
+                      }
+                      XSync(window->device->display, False);
+                  }),
+                  "");
+        EXPECT_FALSE(smi_info(window).is_double_buffered);
     });
 }
 

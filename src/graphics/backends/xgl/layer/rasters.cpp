@@ -1,5 +1,7 @@
 #include "graphics/backends/xgl/layer/rasters.h"
 
+#include "graphics/backends/x11/errors.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -50,6 +52,8 @@ window_raster::window_raster(const xgl_window &on)
     : xgl_object(xgl_kind::window_raster, {{xgl_max_coordinates, std::array<double, 3>{32767, 32767, 16777215}},
                                            {xgl_color_type, xgl_rgb},
                                            {xgl_color_map, &map},
+                                           {xgl_width, 0},
+                                           {xgl_height, 0},
                                            {xgl_pixel_mapping, std::vector<std::uint32_t>(most_indices)},
                                            {xgl_buffers_requested, 1},
                                            {xgl_buffers_allocated, 1},
@@ -58,7 +62,8 @@ window_raster::window_raster(const xgl_window &on)
       map(xgl_kind{},
           {{xgl_x_colormap, 0}, {xgl_map_size, 0}, {xgl_ramp_count, 0}, {xgl_ramps, std::vector<xgl_ramp>()}}),
       window(on.window) {
-    XWindowAttributes attributes;
+    XWindowAttributes attributes{};
+    attributes.visual = DefaultVisual(on.display, on.screen);
     XGetWindowAttributes(on.display, window, &attributes);
     visual = visual_of(on.display, attributes);
     XGCValues values;
@@ -67,9 +72,8 @@ window_raster::window_raster(const xgl_window &on)
     set_of_window = {&visual, &contexts, &colors, 0};
     info.display = on.display;
     info.window = window;
-    info.width = attributes.width;
-    info.height = attributes.height;
     info.resources = &set_of_window;
+    take_size();
 }
 
 window_raster::~window_raster() {
@@ -85,12 +89,29 @@ void window_raster::set(xgl_attribute attribute, const xgl_value &value) {
     choose_target();
 }
 
+bool window_raster::take_size() {
+    constexpr int most_pixels = 1 << 26; // no screen is as large
+    XWindowAttributes attributes;
+    if (!XGetWindowAttributes(info.display, window, &attributes)) return false;
+    const int height = std::min(attributes.height, most_pixels / attributes.width);
+    if (attributes.width == info.width && height == info.height) return false;
+    keep(xgl_width, info.width = attributes.width);
+    keep(xgl_height, info.height = height);
+    return true;
+}
+
 // The window shows the display buffer, the pixmap is the other one.
 void window_raster::choose_target() {
     const bool has_two = number(xgl_buffers_allocated) == 2;
     if (has_two && !second) {
+        const x_refusals refused(info.display);
         second = XCreatePixmap(info.display, window, info.width, info.height, visual.depth);
         XCopyArea(info.display, window, second, info.gc(gc_drawing), 0, 0, info.width, info.height, 0, 0);
+        XSync(info.display, False);
+        if (refused.any()) { // there is no memory, or no window any more
+            second = 0;
+            keep(xgl_buffers_allocated, 1);
+        }
     } else if (!has_two && second) {
         XFreePixmap(info.display, second);
         second = 0;
@@ -99,11 +120,8 @@ void window_raster::choose_target() {
 }
 
 void window_raster::resize() {
-    XWindowAttributes attributes;
-    XGetWindowAttributes(info.display, window, &attributes);
-    if (attributes.width == info.width && attributes.height == info.height) return;
-    info.width = attributes.width;
-    info.height = attributes.height;
+    put_surfaces(); // they have the size of before
+    if (!take_size()) return;
     transfer.reset();
     if (second) XFreePixmap(info.display, second);
     second = 0;

@@ -52,6 +52,7 @@ private:
     bool has_plain_pixels() const {                         // the same as in the frame buffer
         return has_rgb() && visual.red_mask == 0xFF0000 && visual.green_mask == 0xFF00 && visual.blue_mask == 0xFF;
     }
+    bool take_size(); // false when it is still the same, or another program has destroyed the window
     void choose_target();
 
     window_info info; // of the draw buffer: pictures are put through it
