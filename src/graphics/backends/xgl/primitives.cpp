@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <functional>
 #include <numbers>
+#include <span>
 
 namespace {
 
@@ -32,7 +33,7 @@ public:
         const xgl_point_list line = {xgl_point_type::plain, nullptr, count, 0, points};
         xgl_multipolyline(info.context, 1, &line);
     }
-    void draw(const std::vector<xgl_point_list> &lines) const {
+    void draw(std::span<const xgl_point_list> lines) const {
         xgl_multipolyline(info.context, static_cast<int>(lines.size()), lines.data());
     }
 
@@ -40,18 +41,21 @@ private:
     smi_window_info &info;
 };
 
+// The server draws one part of many lines while the next one is made.
 void draw_segments(const line_drawing &drawing, const float_point *starts, const float_point *ends, int count) {
-    static std::vector<std::array<xgl_point, 2>> pairs;
-    static std::vector<xgl_point_list> lines;
-    if (!starts || count <= 0) return;
-    pairs.resize(count);
-    lines.resize(count);
-    for (int i = 0; i < count; ++i) {
-        std::copy_n(starts[i], 3, pairs[i][0].position);
-        std::copy_n(ends[i], 3, pairs[i][1].position);
-        lines[i] = {xgl_point_type::plain, nullptr, 2, 0, pairs[i].data()};
+    constexpr int most_at_once = 500;
+    static std::array<std::array<xgl_point, 2>, most_at_once> pairs;
+    static std::array<xgl_point_list, most_at_once> lines;
+    if (!starts) return;
+    for (int done = 0; done < count; done += most_at_once) {
+        const int part = std::min(count - done, most_at_once);
+        for (int i = 0; i < part; ++i) {
+            std::copy_n(starts[done + i], 3, pairs[i][0].position);
+            std::copy_n(ends[done + i], 3, pairs[i][1].position);
+            lines[i] = {xgl_point_type::plain, nullptr, 2, 0, pairs[i].data()};
+        }
+        drawing.draw(std::span(lines.data(), part));
     }
-    drawing.draw(lines);
 }
 
 xgl_color line_color(const smi_window_info &info) {
