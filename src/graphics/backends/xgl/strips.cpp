@@ -24,7 +24,6 @@ using normal = std::array<float, 3>;
 // Kept from strip to strip of a frame.
 struct {
     std::vector<xgl_color_point> colored;
-    std::vector<xgl_normal_point> lit;
     std::vector<normal> facets;
 } buffers;
 
@@ -209,9 +208,10 @@ int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, in
                                [&](const strip_vertex &vertex) { return to_colored(info, vertex); });
         draw_strip(info, has_facets ? &facets : nullptr, buffers.colored);
     } else {
-        buffers.lit.resize(count);
-        std::ranges::transform(strip, buffers.lit.begin(), to_lit<strip_vertex>);
-        draw_strip(info, has_facets ? &facets : nullptr, buffers.lit);
+        // A strip's vertices are XGL's points with a little more.
+        constexpr int words_behind = (sizeof(strip_vertex) - sizeof(xgl_normal_point)) / sizeof(float);
+        xgl_triangle_strip(info.context, has_facets ? &facets : nullptr,
+                           {xgl_point_type::normal, nullptr, count, words_behind, strip.data()});
     }
     return 0;
 }

@@ -206,6 +206,7 @@ void frame_buffer::add_runs(int y) {
 
 const std::vector<pixel_run> &frame_buffer::take_changes() {
     runs.clear();
+    if (!std::exchange(has_changes, false)) return runs;
     for (int y = 0; y < height; ++y) {
         if (rows[y].first < rows[y].last) add_runs(y);
         rows[y].first = width;

@@ -54,6 +54,7 @@ private:
     };
 
     row_state &begin_row(int y) {
+        has_changes = true;
         if (rows[y].is_old || rows[y].has_old_depths) clear_row(y);
         return rows[y];
     }
@@ -64,6 +65,7 @@ private:
     bool lets_through(int x, int y, float transparency) const;
 
     int width = 0, height = 0;
+    bool has_changes = false;
     const xgl_pipeline *view = nullptr;
     std::uint32_t background = 0;
     std::vector<std::uint32_t> colors;

@@ -72,13 +72,13 @@ xgl_pipeline::xgl_pipeline(const xgl_context &context) {
     clips_depth = planes & (xgl_clip_near | xgl_clip_far);
 }
 
-bool xgl_pipeline::clip(device_point *from, device_point *to) const {
+bool xgl_pipeline::cut_to_area(device_point *from, device_point *to) const {
     if (is_perspective) {
         if (!cut(from, to, from->w - least_w, to->w - least_w)) return false;
         *from = divided(*from);
         *to = divided(*to);
+        if (is_seen(*from) && is_seen(*to)) return true;
     }
-    if (is_seen(*from) && is_seen(*to)) return true;
     if (area.is_empty()) return false;
     // Half a pixel more, so that lines on the edge are drawn.
     const float left = static_cast<float>(area.left) - 0.5F, top = static_cast<float>(area.top) - 0.5F,

@@ -42,11 +42,15 @@ struct xgl_pipeline {
     }
 
     // The part of a line that is seen, with divided ends; false when there is none.
-    bool clip(device_point *from, device_point *to) const;
+    bool clip(device_point *from, device_point *to) const {
+        return (!is_perspective && is_seen(*from) && is_seen(*to)) || cut_to_area(from, to);
+    }
 
     float device_z(double z) const { return static_cast<float>(z * z_scale + z_shift); } // of a z in the VDC window
 
 private:
+    bool cut_to_area(device_point *from, device_point *to) const;
+
     double z_scale = 0, z_shift = 0;
 };
 

@@ -36,10 +36,14 @@ public:
         picture.set_pipeline(&view);
     }
 
-    corner begin(const float *position, const float *normal, const xgl_color *color) const {
-        const device_point place = view.map(position);
-        return {
-            to_point(place, lanes{}), place, position, normal, color, normal ? shader.facing(normal, position) : 0, 0};
+    void begin(const float *position, const float *normal, const xgl_color *color, corner *out) const {
+        out->place = view.map(position);
+        out->shown = to_point(out->place, lanes{});
+        out->position = position;
+        out->normal = normal;
+        out->color = color;
+        out->facing = normal ? shader.facing(normal, position) : 0;
+        out->lit_as = 0;
     }
 
     // Without normals, its corners run clockwise in front faces.
@@ -129,22 +133,36 @@ private:
     surface_style style;
 };
 
-corner begin(const surface_drawer &drawer, const xgl_point_list &list, int i) {
+std::ptrdiff_t size_of_point(const xgl_point_list &list) {
+    const auto words = [&](int count) { return std::ptrdiff_t{count + list.data_count} * 4; };
+    switch (list.type) {
+    case xgl_point_type::plain:
+        return words(3);
+    case xgl_point_type::color_normal:
+        return words(9);
+    default:
+        return words(6);
+    }
+}
+static_assert(sizeof(xgl_normal_point) == 24 && sizeof(xgl_color_normal_point) == 36);
+
+void begin(const surface_drawer &drawer, const xgl_point_list &list, int i, corner *out) {
+    const auto *const place = static_cast<const char *>(list.points) + std::ptrdiff_t{i} * size_of_point(list);
     switch (list.type) {
     case xgl_point_type::normal: {
-        const auto &point = static_cast<const xgl_normal_point *>(list.points)[i];
-        return drawer.begin(point.position, point.normal, nullptr);
+        const auto &point = *reinterpret_cast<const xgl_normal_point *>(place);
+        return drawer.begin(point.position, point.normal, nullptr, out);
     }
     case xgl_point_type::color: {
-        const auto &point = static_cast<const xgl_color_point *>(list.points)[i];
-        return drawer.begin(point.position, nullptr, &point.color);
+        const auto &point = *reinterpret_cast<const xgl_color_point *>(place);
+        return drawer.begin(point.position, nullptr, &point.color, out);
     }
     case xgl_point_type::color_normal: {
-        const auto &point = static_cast<const xgl_color_normal_point *>(list.points)[i];
-        return drawer.begin(point.position, point.normal, &point.color);
+        const auto &point = *reinterpret_cast<const xgl_color_normal_point *>(place);
+        return drawer.begin(point.position, point.normal, &point.color, out);
     }
     default:
-        return drawer.begin(static_cast<const xgl_point *>(list.points)[i].position, nullptr, nullptr);
+        return drawer.begin(reinterpret_cast<const xgl_point *>(place)->position, nullptr, nullptr, out);
     }
 }
 
@@ -164,26 +182,33 @@ void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, 
         return;
     }
     surface_drawer drawer(context);
-    corner first = begin(drawer, points, 0), before = begin(drawer, points, 1);
+    corner first, sides[2];
+    begin(drawer, points, 0, &first);
+    begin(drawer, points, 1, &sides[1]);
     for (int i = 2; i < points.count; ++i) {
-        corner last = begin(drawer, points, i);
+        corner &before = sides[(i + 1) % 2], &last = sides[i % 2];
+        begin(drawer, points, i, &last);
         drawer.draw(first, before, last, facets ? facets->normals[0] : nullptr);
-        before = last;
     }
 }
 
 void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const xgl_point_list &points) {
     if (points.count < 3) return;
     surface_drawer drawer(context_of(object));
-    corner last[3] = {begin(drawer, points, 0), begin(drawer, points, 1), {}};
+    corner room[3], *a = &room[0], *b = &room[1], *c = &room[2];
+    begin(drawer, points, 0, a);
+    begin(drawer, points, 1, b);
     for (int i = 2; i < points.count; ++i) {
-        last[i % 3] = begin(drawer, points, i);
-        corner &a = last[(i + 1) % 3], &b = last[(i + 2) % 3], &c = last[i % 3];
+        begin(drawer, points, i, c);
         // Every second triangle runs the other way; the first one of a strip counterclockwise.
         const float *const facet = facets ? facets->normals[i - 2] : nullptr;
         if (i % 2)
-            drawer.draw(a, b, c, facet);
+            drawer.draw(*a, *b, *c, facet);
         else
-            drawer.draw(a, c, b, facet);
+            drawer.draw(*a, *c, *b, facet);
+        corner *const oldest = a;
+        a = b;
+        b = c;
+        c = oldest;
     }
 }

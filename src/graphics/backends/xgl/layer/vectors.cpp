@@ -42,6 +42,9 @@ public:
         }
         run.push_back(end);
     }
+    void add_alone(const device_point &from, const device_point &to) { // what no other piece follows
+        segments.push_back({pixel(from.x), pixel(from.y), pixel(to.x), pixel(to.y)});
+    }
     void end_run() {
         if (run.size() == 2)
             segments.push_back({run[0].x, run[0].y, run[1].x, run[1].y});
@@ -160,6 +163,12 @@ void draw_plain(xgl_context &context, std::span<const xgl_point_list> lists, con
     drawn_lines drawn(context, color);
     drawn.reserve(static_cast<int>(lists.size()));
     for (const xgl_point_list &list : lists) {
+        if (list.count == 2) {
+            device_point from = view.map(point_at<Point>(list, 0).position),
+                         to = view.map(point_at<Point>(list, 1).position);
+            if (view.clip(&from, &to)) drawn.add_alone(from, to);
+            continue;
+        }
         each_line<Point>(view, list,
                          [&](const device_point &from, const device_point &to, int) { drawn.add(from, to); });
         drawn.end_run();

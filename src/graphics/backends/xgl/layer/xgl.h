@@ -224,7 +224,7 @@ struct xgl_point_list {
     xgl_point_type type;
     const void *box; // none
     int count;
-    int data_count; // 0
+    int data_count; // further words behind each point, which only surfaces may have; nobody reads them
     const void *points;
 };
 struct xgl_facet_list {
