@@ -23,12 +23,15 @@ namespace {
 
 // --- the application ---
 
-// Keys are for the widget that has the focus, wherever the pointer is.
+// Keys in the framework's windows are for the widget that has the focus, wherever the pointer is.
 int next_event(XEvent *event, int (*)(int), int, void *) {
     XtAppNextEvent(XpgetAppContext(), event);
-    const Widget focus = XmGetFocusWidget(XpGetShellId());
+    const bool is_key = event->type == KeyPress || event->type == KeyRelease;
+    const Widget focus = is_key && XtWindowToWidget(event->xkey.display, event->xkey.window)
+                             ? XmGetFocusWidget(XpGetShellId())
+                             : nullptr;
     XtDispatchEvent(event);
-    if (event->type == KeyPress || event->type == KeyRelease) event->xkey.window = focus ? XtWindowOfObject(focus) : 0;
+    if (focus) event->xkey.window = XtWindowOfObject(focus);
     return 1;
 }
 

@@ -276,6 +276,14 @@ int x11_get_win_cons(graph_window *, double *first, double *second) {
     return 0;
 }
 
+// On small screens the usual rows are lower than letters.
+void x_fit_menu_rows_to_font() {
+    const world_scale scale;
+    int width, height;
+    x_get_text_outline(x_get_all_cs_fonts(menu_font), L"Z", &width, &height);
+    sizes.item_height = std::max(sizes.item_height, round_to_mult(height / scale.y, scale.y));
+}
+
 int x11_set_menu_width(int width, int characters) {
     static constexpr wchar_t sample[] = L"WWWWWWabcdefghijklmnopqrstuvwxyz";
     constexpr int length = std::size(sample) - 1;

@@ -7,6 +7,7 @@
 // offers the menu sizes by name with some room for the shadows of buttons; here they are as they were set.
 menu_constants x11_menu_constants();
 void x11_set_default_menu_cons(const menu_constants &constants);
+void x_fit_menu_rows_to_font(); // once it is loaded
 void x11_set_win_cons(int above, int beside);
 
 int x11_get_default_menu_cons(int hook, double *constants);

@@ -153,6 +153,7 @@ int x11_set_sys(int value) {
     load_fonts(display);
     x_set_resource_fonts(display);
 
+    x_fit_menu_rows_to_font();
     initialize_menu_items();
     initialize_menu_position(30 - x11_menu_constants().margin);
     return value;

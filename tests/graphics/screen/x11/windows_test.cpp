@@ -5,6 +5,9 @@
 #include "graphics/backends/x11/notifications.h"
 #include "graphics/backends/x11/picks.h"
 #include "graphics/backends/x11/selection.h"
+#include "graphics/backends/x11/server/fonts.h"
+#include "graphics/backends/x11/server/texts.h"
+#include "graphics/menus.h"
 #include "graphics/messages.h"
 
 #include <cstring>
@@ -58,6 +61,16 @@ TEST(WindowsOnX, DontWaitForExposuresThatNeverCome) {
         info.width = info.height = 100;
         EXPECT_EQ(x_create_window(&info), 0);
         x_delete_window(info.display, info.window);
+    });
+}
+
+TEST(WindowsOnX, OfMenusHaveRoomForTheirLettersOnSmallScreens) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        double x_factor, y_factor, z_factor;
+        int width, height;
+        x11_get_factors(&x_factor, &y_factor, &z_factor);
+        x_get_text_outline(x_get_all_cs_fonts(menu_font), L"Z", &width, &height);
+        EXPECT_GE(get_default_menu_cons().item_height * y_factor, height - 0.01);
     });
 }
 
