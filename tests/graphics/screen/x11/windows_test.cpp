@@ -11,6 +11,9 @@
 #include "graphics/messages.h"
 
 #include <cstring>
+#include <thread>
+
+#include <X11/keysym.h>
 
 namespace {
 
@@ -125,10 +128,16 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
         forget_events(toolkit);
         XResizeWindow(info.display, info.window, 300, 200);
         resize_record *resize = nullptr;
-        for (int i = 0; i < 20 && !resize; ++i) {
+        for (int i = 0; i < 200 && !resize; ++i) {
+            XEvent key = {}; // without any input, the call below would wait for the user
+            key.xkey.type = KeyPress;
+            key.xkey.window = info.window;
+            key.xkey.keycode = XKeysymToKeycode(info.display, XK_a);
+            XSendEvent(info.display, info.window, False, KeyPressMask, &key);
             x_input input;
             xwn_xin(&input);
             resize = x_take_resize();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         ASSERT_NE(resize, nullptr);
         EXPECT_EQ(resize->id, toolkit.base->id);
