@@ -74,6 +74,7 @@ void clip_to(smi_window_info &info, const xgl_box &box) {
     info.view.vdc_window = info.view.clip_window = box;
     if (info.section_plane) info.view.clip_window[5] += (box[4] - box[5]) * info.section_fraction;
     begin_z_clipping(info);
+    if (info.depth_cue_applied) update_depth_cue(info); // it goes from the front of the box to its back
 }
 
 // --- 2D drawings on top ---

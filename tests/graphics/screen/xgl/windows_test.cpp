@@ -9,6 +9,7 @@
 #include "graphics/input.h"
 #include "graphics/solids.h"
 #include "graphics/view_calls.h"
+#include "graphics/views.h"
 #include "graphics/window_parts.h"
 #include "math/matrix4.h"
 #include "support/captured_output.h"
@@ -293,6 +294,72 @@ TEST(XglWindows, TurnWireframesInTwoBuffers) {
         device.reset_wire_spin(window);
         device.putlin(window, from, to);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
+    });
+}
+
+TEST(XglWindows, FadeLinesThatAreFartherAway) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        matrix4 identity;
+        copy_matrix4(nullptr, identity);
+        set_color(color_white);
+        device.init_wire_spin(window, identity, nullptr, 0, 0, 0, 0, 0, 0);
+        device.set_depthcue(window, 0.5);
+        device.load_hardware_matrix(window, identity, nullptr, 0, 0, 0, 0, 0, 0);
+        device.set_clipping_ortho(window, 100, -100);
+        float y = 500;
+        for (const float z : {-90.0F, 0.0F, 90.0F}) {
+            const float_point from = {0, y += 20, z}, to = {200, y, z};
+            device.putlin(window, from, to);
+        }
+        device.update_window(window);
+        std::vector<int> reds; // from below
+        const int x = 50, width = window->device->width;
+        const std::vector<int> picture = toolkit.picture();
+        for (std::size_t i = 250 * width + x; i < picture.size(); i += width)
+            if (picture[i] != started_toolkit::color_of(color_background)) reds.push_back(picture[i] & 0xFF);
+        EXPECT_EQ(reds.size(), 3u);
+        EXPECT_TRUE(std::ranges::is_sorted(reds, std::less_equal())) << testing::PrintToString(reds);
+    });
+}
+
+// Points go through the perspective of the view, and then to pixels.
+TEST(XglWindows, ShowPerspectiveAsTheToolkitComputesIt) {
+    on_xgl([](started_toolkit &toolkit) {
+        constexpr double eye_distance = 1000;
+        graph_window *const window = toolkit.base;
+        view *shown = nullptr;
+        get_current_view_and_object(&shown, nullptr);
+        shown->offset_x = window->canvas.world_width / 2;
+        shown->offset_y = window->canvas.world_height / 2;
+        const vector to_eye = {-shown->offset_x, -shown->offset_y, -eye_distance},
+                     back = {shown->offset_x, shown->offset_y, 0};
+        matrix4 matrix, perspective, moved_back;
+        get_translation_matrix4(to_eye, matrix);
+        copy_matrix4(nullptr, perspective);
+        perspective[11] = -1 / eye_distance;
+        perspective[15] = 0;
+        get_translation_matrix4(back, moved_back);
+        matrix4_x_matrix4(matrix, perspective, matrix);
+        matrix4_x_matrix4(matrix, moved_back, matrix);
+        copy_matrix4(matrix, shown->view_matrix);
+        const outline model = {300, 200, -200, 700, 700, 200};
+        set_hardware_outline(model, matrix);
+        load_hardware_data(window, window->functions.load_hardware_matrix, matrix, nullptr);
+
+        set_color(color_white);
+        for (const float z : {-150.0F, 0.0F, 150.0F}) {
+            const float_point from = {640, 650, z}, to = {660, 650, z};
+            window->functions.clear_window(window);
+            window->functions.putlin(window, from, to);
+            const double w = 1 - z / eye_distance;
+            vector place = {(650 - back[0]) / w + back[0], (650 - back[1]) / w + back[1], 0};
+            point2_x_matrix4(window->pan_zoom_pixel, place, place);
+            const int x = static_cast<int>(place[0]), y = window->device->height - static_cast<int>(place[1] + 0.5);
+            const int rows[] = {toolkit.color_at(x, y - 1), toolkit.color_at(x, y), toolkit.color_at(x, y + 1)};
+            EXPECT_EQ(std::ranges::count(rows, started_toolkit::color_of(color_white)), 1) << z;
+        }
     });
 }
 
