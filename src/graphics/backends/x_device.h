@@ -113,6 +113,7 @@ int x11_init_resolution(int height, int width);
 int x11_set_sys(int value); // loads the fonts, opens the devices
 int init_xwn(int value);    // tells the size of characters
 int x11_set_keysym_table();
+void x11_start_on(Display *display, int screen, Window root); // all of it
 
 void x11_get_factors(double *x, double *y, double *z); // pixels in a world unit
 

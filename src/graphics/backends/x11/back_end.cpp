@@ -27,14 +27,10 @@ namespace {
 
 int x11_initialize(int value) {
     Display *display;
-    int screen, height, width, entries, depth;
+    int screen;
     Window root;
     x_setup_display(&display, &screen, &root);
-    x_setup_basic_resources(display, screen, root);
-    Initialize_Utility_decor(x11_set_wm_decoration, screen, root);
-    x_inq_config(display, screen, &height, &width, &entries, &depth);
-    init_xwn(x11_set_sys(x11_init_resolution(height, width)));
-    x11_set_keysym_table();
+    x11_start_on(display, screen, root);
     return value;
 }
 
@@ -235,6 +231,14 @@ int x11_get_graph_funcs(graph_fns *table) {
     return 1;
 }
 
+void x11_start_on(Display *display, int screen, Window root) {
+    int height, width, entries, depth;
+    x_setup_basic_resources(display, screen, root);
+    Initialize_Utility_decor(x11_set_wm_decoration, screen, root);
+    x_inq_config(display, screen, &height, &width, &entries, &depth);
+    init_xwn(x11_set_sys(x11_init_resolution(height, width)));
+    x11_set_keysym_table();
+}
 int init_xwn(int value) {
     if (get_graphics_type() == 0) {
         double x, y;

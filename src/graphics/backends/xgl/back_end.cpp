@@ -106,17 +106,14 @@ bool can_draw_on(Display *display) {
 }
 
 int smi_initialize(int value) {
-    if (!xgl_is_available(nullptr, nullptr, nullptr)) {
+    Display *display;
+    int screen;
+    Window root;
+    if (!xgl_is_available(&display, &screen, &root)) {
         kov_printf("Graphics XGL is not available.  Please use XWINDOWS\n");
         std::exit(0);
     }
-    const auto [known, answer, display, screen, root] = availability;
-    int height, width, entries, depth;
-    x_setup_basic_resources(display, screen, root);
-    Initialize_Utility_decor(x11_set_wm_decoration, screen, root);
-    x_inq_config(display, screen, &height, &width, &entries, &depth);
-    init_xwn(x11_set_sys(x11_init_resolution(height, width)));
-    x11_set_keysym_table();
+    x11_start_on(display, screen, root);
     set_total_software_refresh();
     return value;
 }

@@ -39,17 +39,6 @@ void begin_cleared_frame(smi_window_info &info) {
     if (!info.is_double_buffered) smi_new_frame(info);
 }
 
-// The window's own view, without a model.
-void show_whole_window(smi_window_info &info) {
-    constexpr double endless = 1e24;
-    info.viewport = {0, double(info.width), 0, double(info.height), info.deepest * info.near_fraction, info.deepest};
-    info.view.vdc_window = {0, double(info.width), 0, double(info.height), -endless, endless};
-    xgl_object_set(info.context, {{xgl_vdc_window, info.view.vdc_window},
-                                  {xgl_clip_bounds, info.view.vdc_window},
-                                  {xgl_dc_viewport, info.viewport}});
-    smi_end_z_clipping(info);
-}
-
 } // namespace
 
 void smi_set_action(smi_window_info &info, int action) {
@@ -184,7 +173,7 @@ int smi_reset_hardware(graph_window *window) {
     info.frame_is_open = 0;
     smi_setup_wirctx(info);
     smi_free_buffers();
-    if (window->id >= 0) show_whole_window(info);
+    if (window->id >= 0) smi_show_whole_window(info);
     xgl_transform_identity(info.model_transform);
     return 0;
 }

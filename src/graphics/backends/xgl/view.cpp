@@ -70,6 +70,19 @@ void begin_z_clipping(smi_window_info &info) {
                                   {xgl_clip_planes, all_planes}});
 }
 
+void end_z_clipping(smi_window_info &info) {
+    info.view.z_clipping = 0;
+    xgl_box box = info.view.vdc_window;
+    box[4] = -endless;
+    box[5] = endless;
+    xgl_object_set(info.context, {{xgl_vdc_window, box}, {xgl_clip_bounds, box}, {xgl_clip_planes, sides}});
+    smi_reset_perspective(info);
+}
+void show_flat(smi_window_info &info, double left, double right, double bottom, double top) {
+    info.view.vdc_window = info.view.clip_window = {left, right, bottom, top, -endless, endless};
+    end_z_clipping(info);
+}
+
 void clip_to(smi_window_info &info, const xgl_box &box) {
     info.view.vdc_window = info.view.clip_window = box;
     if (info.section_plane) info.view.clip_window[5] += (box[4] - box[5]) * info.section_fraction;
@@ -99,13 +112,15 @@ void smi_reset_perspective(smi_window_info &info) {
     info.view.has_perspective = 0;
 }
 
-void smi_end_z_clipping(smi_window_info &info) {
-    info.view.z_clipping = 0;
-    xgl_box box = info.view.vdc_window;
-    box[4] = -endless;
-    box[5] = endless;
-    xgl_object_set(info.context, {{xgl_vdc_window, box}, {xgl_clip_bounds, box}, {xgl_clip_planes, sides}});
-    smi_reset_perspective(info);
+void smi_fit_viewport(smi_window_info &info) {
+    const double width = info.width, height = info.height;
+    info.aspect = height / width;
+    info.viewport = {0, width, 0, height, info.deepest * info.near_fraction, info.deepest};
+    xgl_object_set(info.context, {{xgl_dc_viewport, info.viewport}});
+}
+void smi_show_whole_window(smi_window_info &info) {
+    smi_fit_viewport(info);
+    show_flat(info, 0, info.width, 0, info.height);
 }
 
 void smi_end_depth_cue(smi_window_info &info) {
@@ -153,8 +168,7 @@ int smi_set_viewport(graph_window *window) {
     double seen[6]; // in whole pixels, as the viewport is
     std::transform(window->pixel_outline, window->pixel_outline + 6, seen,
                    [](double edge) { return std::round(edge); });
-    smi_info(window).view.vdc_window = {seen[0], seen[3], seen[1], seen[4], -endless, endless};
-    smi_end_z_clipping(smi_info(window));
+    show_flat(smi_info(window), seen[0], seen[3], seen[1], seen[4]);
     return 0;
 }
 
@@ -175,7 +189,7 @@ int smi_set_hardware_clipping(graph_window *window, const float_point lower_left
 int smi_set_zclipping(graph_window *window, int on) {
     smi_trace(__func__);
     smi_flush_batch();
-    on ? begin_z_clipping(smi_info(window)) : smi_end_z_clipping(smi_info(window));
+    on ? begin_z_clipping(smi_info(window)) : end_z_clipping(smi_info(window));
     return 0;
 }
 int smi_get_zclipping(graph_window *window) {

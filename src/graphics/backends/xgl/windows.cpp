@@ -75,24 +75,14 @@ void map_pixels(smi_window_info &info) {
     xgl_object_set(info.raster, {{xgl_pixel_mapping, pixels}});
 }
 
-void set_viewport(smi_window_info &info) {
-    info.aspect = static_cast<double>(info.height) / info.width;
-    info.viewport = {0, double(info.width), 0, double(info.height), info.deepest * info.near_fraction, info.deepest};
-}
-
 void make_context(graph_window *window, smi_window_info &info) {
-    constexpr double deep_buffer = 1.6e7, endless = 1e24;
+    constexpr double deep_buffer = 1.6e7;
     std::array<double, 3> most{};
     xgl_object_get(info.raster, xgl_max_coordinates, &most);
     info.deepest = most[2];
     info.near_fraction = info.deepest > deep_buffer ? 0.002 : 0.02;
-    set_viewport(info);
-    info.view.vdc_window = info.view.clip_window = {0, double(info.width), 0, double(info.height), -endless, endless};
-    info.context = xgl_object_create(smi_sys_state(), xgl_kind::context, nullptr,
-                                     {{xgl_device, info.raster},
-                                      {xgl_vdc_window, info.view.vdc_window},
-                                      {xgl_clip_bounds, info.view.vdc_window},
-                                      {xgl_dc_viewport, info.viewport}});
+    info.context = xgl_object_create(smi_sys_state(), xgl_kind::context, nullptr, {{xgl_device, info.raster}});
+    smi_show_whole_window(info);
     info.line_pattern = xgl_object_create(smi_sys_state(), xgl_kind::line_pattern, nullptr, {});
     xgl_object_get(info.context, xgl_model_transform, &info.model_transform);
     xgl_object_get(info.context, xgl_view_transform, &info.view_transform);
@@ -194,8 +184,7 @@ int smi_resize_window(graph_window *window) {
     x11_resize_window(window);
     smi_window_info &info = smi_info(window);
     xgl_window_raster_resize(info.raster);
-    set_viewport(info);
-    xgl_object_set(info.context, {{xgl_dc_viewport, info.viewport}});
+    smi_fit_viewport(info);
     return 0;
 }
 

@@ -124,7 +124,8 @@ void smi_switch_buffer(const smi_window_info &info); // shows the other one, wha
 void smi_initialize_hardware_for_wireframe(graph_window *window);
 
 // View.
-void smi_end_z_clipping(smi_window_info &info);
+void smi_fit_viewport(smi_window_info &info);      // to the window's size
+void smi_show_whole_window(smi_window_info &info); // in its own coordinates, without a model
 void smi_reset_perspective(smi_window_info &info);
 void smi_end_depth_cue(smi_window_info &info);
 
