@@ -3,6 +3,8 @@
 #include "base/function_registry.h"
 #include "base/name_patterns.h"
 #include "base/text_conversions.h"
+#include "files/messages/keyed_catalogue.h"
+#include "files/search/search_components.h"
 #include "graphics/text/answers/file_editor.h"
 #include "graphics/text/answers/names.h"
 #include "graphics/text/answers/number_text.h"
@@ -11,6 +13,7 @@
 #include "graphics/tools.h"
 #include "graphics/trail.h"
 #include "support/captured_output.h"
+#include "support/expect_in_child.h"
 #include "support/given_input.h"
 #include "support/temporary_directory.h"
 
@@ -245,6 +248,21 @@ TEST_F(Answers, WithADefaultSayWhetherItHolds) {
         EXPECT_EQ(get_yes_no(expected.by_default, question), expected.answer) << expected.typed;
         EXPECT_EQ(keys(), L"");
     }
+}
+
+// Trails have the English words, so what is no answer in another language must not look like one of these.
+TEST_F(Answers, AreUnderstoodInReplaysWhateverTheLanguage) {
+    std::filesystem::create_directory("texts");
+    write_file("texts/words.ndx", "words.txt\n");
+    write_file("texts/words.txt", "QEL ANSWER YES\nOUI\n\nQEL ANSWER NO\nNON\n");
+    expect_in_child([this] {
+        kov_search_component_set(L"USER_TEXT_DIR", to_wide((directory / "texts").c_str()).c_str());
+        msg_init(L"words.ndx");
+        keys() = L"y\rnon\r";
+        EXPECT_EQ(get_yes_no(0, question), 0);
+        replay(trail());
+        EXPECT_EQ(get_yes_no(0, question), 0);
+    });
 }
 
 TEST_F(Answers, FromStandardInputEndWithIt) {

@@ -1,5 +1,6 @@
 #include "graphics/text/strokes/fonts.h"
 
+#include "base/text_conversions.h"
 #include "graphics/stroke_text.h"
 #include "graphics/text/font_files.h"
 #include "support/captured_output.h"
@@ -119,6 +120,15 @@ TEST_F(OwnFonts, AnIndexThatFailsLeavesNothingBehind) {
 
     EXPECT_EQ(kov_load_font(L"extra.ndx"), 0);
     EXPECT_EQ(font_in_slot(1).codesets[0], font_in_slot(0).codesets[0]) << "letters come from the default font";
+}
+
+TEST_F(OwnFonts, WhoseNamesAreTooLongTakeNoRoom) {
+    ASSERT_EQ(load_std_fonts(), 0);
+    const std::string name(90, 'x');
+    write_file((name + ".ndx").c_str(), "more\n");
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(kov_load_aux_font(to_wide(name.c_str()).c_str(), 1), font_not_found);
+    EXPECT_EQ(kov_load_font(L"extra.ndx"), 0);
 }
 
 TEST_F(OwnFonts, TheDefaultFontNeedsLetters) {

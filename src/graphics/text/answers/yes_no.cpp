@@ -25,11 +25,11 @@ std::wstring translated(const wchar_t *key, const wchar_t *fallback) {
     return word;
 }
 
-// Trails are in English.
+const answer_words words_of_trails = {L"YES", L"NO", 1};
+
 answer_words get_words() {
-    answer_words words = {L"YES", L"NO", 1};
-    if (get_input_mode() != input_modes::trail)
-        words = {translated(L"QEL ANSWER YES", L"YES"), translated(L"QEL ANSWER NO", L"NO"), 1};
+    if (get_input_mode() == input_modes::trail) return words_of_trails;
+    answer_words words = {translated(L"QEL ANSWER YES", L"YES"), translated(L"QEL ANSWER NO", L"NO"), 1};
     words.compared = std::ranges::mismatch(words.yes, words.no).in1 - words.yes.begin() + 1;
     return words;
 }
@@ -62,8 +62,8 @@ void record(reply given, const wchar_t *answer) {
         return trl_put("YES!\n");
     case reply::no:
         return trl_put("NO!\n");
-    case reply::other:
-        return trl_put_text(answer);
+    case reply::other: // which may be a word for yes or no in a trail
+        return trl_put_text(understand(answer, words_of_trails) == reply::other ? answer : L"?");
     }
 }
 

@@ -367,24 +367,44 @@ int txttool_edit(int document, std::span<const edit_callback> callbacks) {
     return document_editor(document, *shown, callbacks).run();
 }
 
-int koveditor(const wchar_t *file, const wchar_t *save_name, std::span<const edit_callback> callbacks) {
-    const int document = txttool_file_open(file, 0);
-    if (document < 0) return 0;
-    if (!get_document(document)->is_whole) {
-        msg_put("%0w has lines that are too long to be edited.", file);
+namespace {
+
+// A document with a window of its own: both go, however the edit ends.
+class edited_file {
+public:
+    explicit edited_file(const wchar_t *file) : document(txttool_file_open(file, 0)) {}
+    ~edited_file() {
+        if (window && is_window_valid(window)) txttool_win_delete(window);
         txttool_close(document);
-        return 0;
     }
-    kov_window *const window = txttool_win_create(10, 80, 0.2, 0.8, 1, nullptr, 1);
-    int done = window && txttool_attach_window(document, window);
-    if (done) {
+    edited_file(const edited_file &) = delete;
+
+    bool open_window() {
+        window = txttool_win_create(10, 80, 0.2, 0.8, 1, nullptr, 1);
+        if (!window || !txttool_attach_window(document, window)) return false;
         find_text_window(window)->close = [](text_window &) { return 1; }; // which finishes the edit
         txttool_disp_number(document, 1);
         txttool_disp_cursor(document, 0);
         txttool_display(document, 0, text_view::first);
-        if (txttool_edit(document, callbacks) == edit_finished) done = txttool_save(document, save_name, 0);
+        return true;
     }
-    if (window && is_window_valid(window)) txttool_win_delete(window);
-    txttool_close(document);
-    return done;
+
+    const int document;
+
+private:
+    kov_window *window = nullptr;
+};
+
+} // namespace
+
+int koveditor(const wchar_t *file, const wchar_t *save_name, std::span<const edit_callback> callbacks) {
+    edited_file edited(file);
+    if (edited.document < 0) return 0;
+    if (!get_document(edited.document)->is_whole) {
+        msg_put("%0w has lines that are too long to be edited.", file);
+        return 0;
+    }
+    if (!edited.open_window()) return 0;
+    const bool is_finished = txttool_edit(edited.document, callbacks) == edit_finished;
+    return is_finished ? txttool_save(edited.document, save_name, 0) : 1;
 }

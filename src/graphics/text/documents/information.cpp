@@ -73,6 +73,16 @@ text_window *make_window(int document, const text_display &display, int blocking
     return shown;
 }
 
+class closed_document {
+public:
+    explicit closed_document(int number) : document(number) {}
+    ~closed_document() { txttool_close(document); }
+    closed_document(const closed_document &) = delete;
+
+private:
+    int document;
+};
+
 int show(int document, const text_display &display, int blocking) {
     if (document < 0) return 0;
     const bool too_many = !blocking && count_windows_with(type_process_char) >= most_windows;
@@ -87,7 +97,9 @@ int show(int document, const text_display &display, int blocking) {
     txttool_disp_number(document, 0);
     txttool_disp_cursor(document, 0);
     show_from(*shown, 0);
-    return blocking ? page(*shown) : 1;
+    if (!blocking) return 1;
+    const closed_document closing(document); // after an error nobody else would
+    return page(*shown);
 }
 
 } // namespace

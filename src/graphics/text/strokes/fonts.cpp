@@ -206,6 +206,7 @@ static int read_index(std::FILE *index, stroke_font *font) {
 
 int kov_load_font(const wchar_t *index_name) {
     if (find_font(index_name)) return font_ok;
+    if (std::wcslen(index_name) > longest_name) return font_not_found; // nobody would find it again
     const auto slot = std::ranges::find_if(fonts, [](const stroke_font &font) { return !font.is_loaded(); });
     if (slot == fonts.end()) return font_table_full;
     wide_path path;
@@ -219,7 +220,7 @@ int kov_load_font(const wchar_t *index_name) {
         if (slot == fonts.begin()) return font_without_codeset;
         font.codesets[0] = fonts[0].codesets[0];
     }
-    font.name = std::wstring(index_name).substr(0, longest_name);
+    font.name = index_name;
     *slot = std::move(font);
     return font_ok;
 }

@@ -137,6 +137,12 @@ TEST_F(TextEditor, ApplicationsMayCloseWhatIsEdited) {
         }
 }
 
+TEST_F(TextEditor, ErrorsLeaveNothingOpen) {
+    callbacks = {{edit_step::begin_typing, [](int, const wchar_t *, std::intptr_t) -> int { throw 1; }, 0}};
+    for (int i = 0; i < 7; i++)
+        EXPECT_THROW(edit("ab\n", keys(f2)), int);
+}
+
 TEST_F(TextEditor, WhatIsTypedIsThereBeforeASelection) {
     EXPECT_EQ(edit("ab\ncd\n", keys(f2) + typed("x") + keys(range) + "1 0 1 1 0 0 1\nc\n" + keys(f7)), "xab\nd\n");
 }

@@ -67,6 +67,16 @@ TEST_F(InformationWindows, FourMayStayOpen) {
     EXPECT_EQ(show(3), 1);
 }
 
+TEST_F(InformationWindows, CloseWhenAnErrorEndsTheWait) {
+    write_file("a.txt", "a\n");
+    get_current_window_address()->functions.get_buttons_pointers =
+        [](graph_window *, int *, double *, int *, int *, int *, int *, const wchar_t **, menu_row *, resize_record **,
+           input_event *) -> int { throw 1; };
+    EXPECT_THROW(typefile_blocking(L"a.txt"), int);
+    for (int document = 0; document < 6; document++)
+        EXPECT_EQ(txttool_get_num_of_lines(document), -1);
+}
+
 TEST_F(InformationWindows, LeaveNothingWhenOthersDeleteThem) {
     for (int i = 0; i < 20; i++) {
         ASSERT_EQ(show(3), 1);
