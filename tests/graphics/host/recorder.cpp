@@ -138,7 +138,7 @@ int text_outline_for_font(graph_window *, int, const wchar_t *text, double *widt
 // keys that end questions, lessons and texts, one after the other.
 int no_user(graph_window *, int *, double *, int *, int *, int *, int *, const wchar_t **keys, menu_row *,
             resize_record **, input_event *) {
-    static constexpr const wchar_t *ending_keys[] = {L"\33", L"e", L"q", L"\r"};
+    static constexpr const wchar_t *ending_keys[] = {L"\33", L"e", L"e", L"q", L"\r"};
     static std::size_t next;
     if (get_input_mode() == input_modes::interactive) {
         set_input_mode(input_modes::standard_input);
