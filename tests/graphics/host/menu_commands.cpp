@@ -7,13 +7,13 @@
 #include "graphics/input.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/binding.h"
+#include "graphics/menus/commands/statistics.h"
 #include "graphics/menus/creation.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/modes.h"
 #include "graphics/menus/removal.h"
 #include "graphics/menus/stack.h"
-#include "graphics/menus/statistics.h"
 #include "graphics/menus/table.h"
 
 #include <deque>

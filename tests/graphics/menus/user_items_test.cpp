@@ -1,9 +1,9 @@
 #include "graphics/menus/user_items.h"
 
 #include "graphics/menus/binding.h"
+#include "graphics/menus/commands/statistics.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_table.h"
-#include "graphics/menus/statistics.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 

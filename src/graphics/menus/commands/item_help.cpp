@@ -1,4 +1,4 @@
-#include "graphics/menus/item_help.h"
+#include "graphics/menus/commands/item_help.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/menu_texts.h"
+#include "graphics/menus/commands/menu_texts.h"
 
 #include "graphics/commands.h"
 #include "graphics/menus/menu_table.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/item_help.h"
+#include "graphics/menus/commands/item_help.h"
 
 #include "base/function_registry.h"
 #include "graphics/menus/menu_screen.h"

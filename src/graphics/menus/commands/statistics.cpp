@@ -1,4 +1,4 @@
-#include "graphics/menus/statistics.h"
+#include "graphics/menus/commands/statistics.h"
 
 #include "base/formatter.h"
 #include "base/text_conversions.h"

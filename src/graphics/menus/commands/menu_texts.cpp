@@ -1,4 +1,4 @@
-#include "graphics/menus/menu_texts.h"
+#include "graphics/menus/commands/menu_texts.h"
 
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
