@@ -75,14 +75,17 @@ TEST(AUserOfTheToolkit, AnswersQuestionsWithKeysAndButtons) {
 }
 
 TEST(AUserOfTheToolkit, SetsGaugesAndStopsWork) {
-    used_toolkit toolkit("gauges\n"
+    used_toolkit toolkit("line_style 2\n"
+                         "gauges\n"
                          "stop_sign\n"
                          "ask_line Enter Search String:\n"
                          "stop_poll 1\n"
                          "stop_poll 1\n");
+    constexpr screen_colour white = {255, 255, 255}, red = {255, 0, 0};
+    for (int x = 920; x < 940; ++x)
+        toolkit.expect_color(x, 123, white); // the scale is solid, unlike lines of the drawing
     toolkit.click("Sizes", 100, 60);
     toolkit.click("Sizes", 100, 10); // the area of the result
-    constexpr screen_colour red = {255, 0, 0};
     toolkit.expect_color(1045, 990, red);
     toolkit.click("MESSAGES", 1047, 177);
     toolkit.answer("x");

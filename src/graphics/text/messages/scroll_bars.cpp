@@ -74,7 +74,7 @@ void draw_trough_ends(const msg_scroll_bar &bar) {
 
 void draw_bar(msg_scroll_bar &bar) {
     clear_window_(bar.window);
-    const text_writing writing(bar.window);
+    const tool_drawing drawing(bar.window);
     draw_arrow(bar, bar.far_arrow, true);
     draw_arrow(bar, bar.near_arrow, false);
     const double place = std::max(bar.last_position, 0.0);
@@ -125,7 +125,7 @@ msg_scroll_bar *init_msg_scroll_bar(graph_window *window, const vector lower_lef
 int display_msg_bubble(msg_scroll_bar *bar, double place) {
     if (!is_shown(bar)) return 0;
     if (place >= 0 && std::fabs(place - bar->last_position) <= 1e-9) return 1;
-    const text_writing writing(bar->window);
+    const tool_drawing drawing(bar->window);
     bar->last_position = std::clamp(place, 0.0, 1.0);
     draw_filled_box(bar->window, bar->trough.lower_left, bar->trough.upper_right, background_color);
     draw_trough_ends(*bar);

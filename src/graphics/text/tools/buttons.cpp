@@ -41,7 +41,7 @@ int run(const button_action &action) {
 
 void draw_button(const button_strip &strip, const button &shown, int text_color) {
     if (is_relation_menu(strip)) return;
-    const text_writing writing(strip.window);
+    const tool_drawing drawing(strip.window);
     draw_button_box(strip.window, shown.lower_left, shown.upper_right,
                     {.face = strip.face_color, .shadow = strip.shadow_color});
     set_text_color_(strip.window, text_color);

@@ -82,7 +82,7 @@ void draw_choice(graph_window *window, int choice, box_mode mode) {
     get_text_outline(window, text.c_str(), &text_width, &text_height);
     const vector start = {left + std::max((width - text_width) / 2, 0.0), 1.2 * tool.line_height, 0};
 
-    const text_writing writing(window);
+    const tool_drawing drawing(window);
     draw_button_box(window, lower, upper);
     set_text_color_(window, mode);
     horwchar_(window, start, text.c_str(), tool.line_height);
@@ -96,7 +96,7 @@ void draw_choice(graph_window *window, int choice) {
 }
 
 int draw_tool(graph_window *window) {
-    const text_writing writing(window);
+    const tool_drawing drawing(window);
     set_text_color_(window, 0);
     const vector start = {left_of(0), 3 * tool.line_height, 0};
     horwchar_(window, start, tool.question.c_str(), tool.line_height);

@@ -37,7 +37,7 @@ graph_window *palette_in(window_ref *window) {
 class palette_drawing {
 public:
     explicit palette_drawing(graph_window *window)
-        : entered(window), view(window, nullptr), writing(window), color(set_color_(window, box_color)),
+        : entered(window), view(window, nullptr), drawing(window), color(set_color_(window, box_color)),
           window(window) {}
     ~palette_drawing() { set_color_(window, color); }
     palette_drawing(const palette_drawing &) = delete;
@@ -45,7 +45,7 @@ public:
 private:
     entered_window entered;
     pushed_view_matrix view;
-    text_writing writing;
+    tool_drawing drawing;
     int color;
     graph_window *window;
 };

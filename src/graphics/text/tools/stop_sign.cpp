@@ -49,7 +49,7 @@ void draw_octagon(window_ref *window) {
 }
 
 int draw_stop_sign(graph_window *window) {
-    const text_writing writing(window);
+    const tool_drawing drawing(window);
     draw_octagon(window);
     set_text_color_(window, 2);
     const vector start = {100, 400, 0};

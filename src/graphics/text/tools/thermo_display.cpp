@@ -95,7 +95,7 @@ void display_thermo_title(thermo_status *tool, int gauge, int text_color, int ba
     const double title_width = text_width(window, title.c_str());
     const double start = std::max((width - title_width) / 2 + edge, 0.0);
 
-    const text_writing writing(window);
+    const tool_drawing drawing(window);
     fill(window, 0, bottom + title_bottom, width, bottom + 2.73, bar_color);
     set_text_color_(window, text_color);
     write(window, start, baseline, title.c_str());
@@ -127,7 +127,7 @@ void thermo_arrow(thermo_status *tool, int gauge, double value) {
     window_ref *const window = tool->window;
     const double bottom = bottom_of_gauge(tool, gauge), x = place_on_scale(*group, value);
     const without_flushing whole_arrow(window);
-    const text_writing writing(window);
+    const tool_drawing drawing(window);
     fill(window, 0, bottom + 0.28, width, bottom + 1.61, 3);
     display_thermo_scale(tool, gauge);
     draw_arrow(window, x, bottom, has_unit(*group));
