@@ -50,7 +50,7 @@ void smi_new_frame(const smi_window_info &info) {
     xgl_object_set(info.context, {{xgl_background_color, smi_background(info)}});
     xgl_context_new_frame(info.context);
 }
-static void new_frame_with(const smi_window_info &info, int action) { // this time alone
+void smi_new_frame_with(const smi_window_info &info, int action) {
     xgl_object_set(info.context, {{xgl_new_frame_action, action}});
     smi_new_frame(info);
     xgl_object_set(info.context, {{xgl_new_frame_action, info.new_frame_action}});
@@ -94,7 +94,7 @@ void smi_double_buffering_off(smi_window_info &info) {
 
 void smi_switch_buffer(const smi_window_info &info) {
     smi_trace(__func__);
-    new_frame_with(info, xgl_switch_buffer);
+    smi_new_frame_with(info, xgl_switch_buffer);
 }
 
 // Frames.
@@ -141,7 +141,7 @@ int smi_init_window(graph_window *window, const double *view, const double *loca
 
 int smi_clear_window(graph_window *window) {
     smi_trace(__func__);
-    new_frame_with(smi_info(window), clears_all);
+    smi_new_frame_with(smi_info(window), clears_all);
     xgl_context_post(smi_info(window).context, 0);
     return 0;
 }

@@ -248,7 +248,7 @@ int smi_clear_block(graph_window *window, const float_point lower_left, const fl
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     smi_flush_batch();
-    const auto whole = [](float value) { return static_cast<int>(std::clamp(value, -1e6F, 1e6F)); };
+    const auto whole = [](float value) { return static_cast<int>(value > -1e6F ? std::min(value, 1e6F) : -1e6F); };
     const int x = whole(lower_left[0]), width = whole(upper_right[0]) - x,
               height = whole(upper_right[1]) - whole(lower_left[1]),
               y = static_cast<int>(info.viewport[3]) - whole(upper_right[1]); // device coordinates run down
@@ -258,10 +258,10 @@ int smi_clear_block(graph_window *window, const float_point lower_left, const fl
     area[2] = std::max<double>(y, info.viewport[2] + margin);
     area[3] = std::min<double>(y + height, info.viewport[3] - margin);
     if (area[0] >= area[1] || area[2] >= area[3]) return 0;
-    xgl_object_set(info.context, {{xgl_dc_viewport, area}, {xgl_new_frame_action, info.new_frame_action | xgl_clear}});
-    if (!info.is_double_buffered) smi_new_frame(info);
+    xgl_object_set(info.context, {{xgl_dc_viewport, area}});
+    smi_new_frame_with(info, (info.new_frame_action | xgl_clear) & ~xgl_switch_buffer);
     smi_post(info);
-    xgl_object_set(info.context, {{xgl_new_frame_action, info.new_frame_action}, {xgl_dc_viewport, info.viewport}});
+    xgl_object_set(info.context, {{xgl_dc_viewport, info.viewport}});
     return 0;
 }
 

@@ -117,6 +117,7 @@ int xgl_is_available(Display **display, int *screen, Window *root); // outputs m
 void smi_post(const smi_window_info &info); // ends a primitive
 void smi_set_action(smi_window_info &info, int action);
 void smi_new_frame(const smi_window_info &info); // behind all that was drawn, in the background's present colour
+void smi_new_frame_with(const smi_window_info &info, int action); // instead of the action that is set
 int smi_window_exposure(graph_window *window, int kind);
 void smi_double_buffering_on(smi_window_info &info);
 void smi_double_buffering_off(smi_window_info &info);

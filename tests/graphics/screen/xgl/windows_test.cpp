@@ -280,13 +280,16 @@ TEST(XglWindows, TurnWireframesInTwoBuffers) {
         matrix4 identity;
         copy_matrix4(nullptr, identity);
         const int height = window->device->height;
-        const float_point from = {0, 300, 0}, to = {200, 300, 0}, a = {10, 350, 0}, b = {60, 390, 0};
+        const float_point from = {0, 300, 0}, to = {200, 300, 0}, a = {10, 350, 0}, b = {60, 390, 0},
+                          left = {10, 290, 0}, right = {30, 310, 0};
         device.init_wire_spin(window, identity, nullptr, 0, 0, 0, 0, 0, 0);
         set_color(color_white);
         device.putlin(window, from, to);
+        device.clear_block(window, left, right);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_background));
         device.update_window(window);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
+        EXPECT_EQ(toolkit.color_at(20, height - 300), started_toolkit::color_of(color_background));
         device.draw_box(window, a, b); // at once
         EXPECT_EQ(toolkit.color_at(30, height - 350), started_toolkit::color_of(color_white));
         device.update_window(window);
