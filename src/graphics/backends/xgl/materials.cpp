@@ -33,21 +33,24 @@ float wanted_transparency(const smi_window_info &info, const smi_material &mater
     return info.transparency ? material.transparency : -1;
 }
 
-void send_front(const smi_window_info &info, const smi_material &front, double scale) {
-    xgl_object_set(info.context, {{xgl_front_color, front.color},
-                                  {xgl_front_ambient, double{front.ambient}},
-                                  {xgl_front_diffuse, scale * front.diffuse},
-                                  {xgl_front_specular, double{front.specular}},
-                                  {xgl_front_specular_power, double{front.power}},
-                                  {xgl_front_specular_color, front.specular_color}});
-}
-void send_back(const smi_window_info &info, const smi_material &back, double scale) {
-    xgl_object_set(info.context, {{xgl_back_color, back.color},
-                                  {xgl_back_ambient, double{back.ambient}},
-                                  {xgl_back_diffuse, scale * back.diffuse},
-                                  {xgl_back_specular, double{back.specular}},
-                                  {xgl_back_specular_power, double{back.power}},
-                                  {xgl_back_specular_color, back.specular_color}});
+// The attributes of one side of surfaces.
+struct face {
+    xgl_attribute color, ambient, diffuse, specular, power, specular_color;
+};
+constexpr face front_face = {xgl_front_color,    xgl_front_ambient,        xgl_front_diffuse,
+                             xgl_front_specular, xgl_front_specular_power, xgl_front_specular_color},
+               back_face = {xgl_back_color,    xgl_back_ambient,        xgl_back_diffuse,
+                            xgl_back_specular, xgl_back_specular_power, xgl_back_specular_color};
+
+void send(const smi_window_info &info, const face &side, const smi_material &material) {
+    constexpr double most_of_many_lights = 1.6;
+    const double scale = info.lights_on > 1 ? most_of_many_lights / info.lights_on : 1;
+    xgl_object_set(info.context, {{side.color, material.color},
+                                  {side.ambient, double{material.ambient}},
+                                  {side.diffuse, scale * material.diffuse},
+                                  {side.specular, double{material.specular}},
+                                  {side.power, double{material.power}},
+                                  {side.specular_color, material.specular_color}});
 }
 
 void send_transparency(smi_window_info &info, float value) {
@@ -95,23 +98,20 @@ int smi_define_mat_entry(graph_window *window, int first, int length, const colo
 }
 
 int smi_set_cur_material(graph_window *window, const int *pair) {
-    constexpr double most_of_many_lights = 1.6;
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
-    const int front = pair[0], back = pair[1];
-    if (!is_known(info, front) || (info.two_sided && !is_known(info, back))) return 0;
+    if (!is_known(info, pair[0])) return 0;
+    const int front = pair[0], back = is_known(info, pair[1]) ? pair[1] : front;
     const smi_material &material = info.materials[front];
     const float transparency = wanted_transparency(info, material);
     const bool is_other_transparency = transparency >= 0 && transparency != info.transparency_applied;
-    const bool is_other =
-        front != info.front_material || (info.two_sided && back != info.back_material) || info.lights_changed;
+    const bool is_other = front != info.front_material || back != info.back_material || info.lights_changed;
     if (is_other || is_other_transparency) {
         smi_flush_batch();
-        const double scale = info.lights_on > 1 ? most_of_many_lights / info.lights_on : 1;
-        send_front(info, material, scale);
-        if (info.two_sided) send_back(info, info.materials[back], scale);
+        send(info, front_face, material);
+        send(info, back_face, info.materials[back]); // surfaces may turn out to have two sides
         info.front_material = front;
-        if (info.two_sided) info.back_material = back;
+        info.back_material = back;
         info.lights_changed = 0;
     }
     const int skips = is_left_out(info, material, transparency > 0);

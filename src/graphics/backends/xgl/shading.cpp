@@ -23,7 +23,7 @@ int on_both_sides(int shading) {
 void smi_set_shd_surf_type(smi_window_info &info, int two_sided) {
     smi_trace(__func__);
     int type = two_sided ? on_both_sides(info.shading) : info.shading;
-    if (type == info.shading_sent) return;
+    if (type == info.shading_sent && info.two_sided == (two_sided != 0)) return;
     smi_flush_batch();
     info.shading_sent = type;
     info.two_sided = two_sided != 0;

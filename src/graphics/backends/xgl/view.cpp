@@ -90,6 +90,27 @@ void clip_to(smi_window_info &info, const xgl_box &box) {
     if (info.depth_cue_applied) update_depth_cue(info); // it goes from the front of the box to its back
 }
 
+// --- edges, which are drawn a little nearer to the eye than their faces ---
+
+void lift_in_vdc(smi_window_info &info, int on) {
+    if (!on) return begin_z_clipping(info);
+    xgl_box box = info.view.vdc_window;
+    const double shift = (box[4] - box[5]) * info.near_fraction;
+    box[4] += shift;
+    box[5] += shift;
+    xgl_object_set(info.context, {{xgl_vdc_window, box},
+                                  {xgl_clip_bounds, info.section_plane ? info.view.clip_window : box},
+                                  {xgl_clip_planes, sides | xgl_clip_far}});
+}
+void lift_in_viewport(smi_window_info &info, int on) {
+    xgl_box box = info.viewport;
+    if (on) {
+        box[4] = 0;
+        box[5] = (1 - info.near_fraction) * info.deepest;
+    }
+    xgl_object_set(info.context, {{xgl_dc_viewport, box}});
+}
+
 // --- 2D drawings on top ---
 
 void push(graph_window *window) {
@@ -286,25 +307,7 @@ int smi_set_edge_overlay(graph_window *window, int on) {
     if (!on == !info.edge_overlay) return 0;
     smi_flush_batch();
     info.edge_overlay = on != 0;
-    xgl_box box = info.caps.lifts_edges_in_vdc ? info.view.vdc_window : info.viewport;
-    if (info.caps.lifts_edges_in_vdc) {
-        const double shift = (box[4] - box[5]) * info.near_fraction;
-        if (on)
-            for (const int end : {4, 5})
-                box[end] += shift;
-        xgl_object_set(info.context,
-                       {{xgl_vdc_window, box}, {xgl_clip_bounds, info.section_plane ? info.view.clip_window : box}});
-        if (on)
-            xgl_object_set(info.context, {{xgl_clip_planes, xgl_clip_sides | xgl_clip_far}});
-        else
-            begin_z_clipping(info);
-    } else {
-        if (on) {
-            box[4] = 0;
-            box[5] = (1 - info.near_fraction) * info.deepest;
-        }
-        xgl_object_set(info.context, {{xgl_dc_viewport, box}});
-    }
+    (info.caps.lifts_edges_in_vdc ? lift_in_vdc : lift_in_viewport)(info, on);
     if (on && info.smoothing == 2) xgl_object_set(info.context, {{xgl_smoothing, info.smoothing = 1}});
     return 0;
 }

@@ -1,6 +1,6 @@
 #include "graphics/screen/x11/started_toolkit.h"
 
-#include "base/growable_array.h"
+#include "base/chunked_array.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/xgl/colours.h"
@@ -163,6 +163,39 @@ TEST(XglWindows, ShadeWithTheCellsOfTheirMaterial) {
             EXPECT_EQ(color, (color & 0xFF) * 0x010101); // the material is white
     };
     on_xgl(work, pseudo_color_server);
+}
+
+TEST(XglWindows, ShowTheBacksOfOpenSurfaces) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        color red = *get_default_color();
+        red.specular = 0;
+        color green = red;
+        red.green = red.blue = green.red = green.blue = 0;
+        device.define_mat_entry(window, 0, 0, &red, 1);
+        device.define_mat_entry(window, 0, 0, &green, 2);
+        block_vertex **vertices = har_alloc<block_vertex>(3);
+        for (const auto &[x, y] : {std::pair{100, 500}, {300, 500}, {100, 700}})
+            *har_inflate(&vertices) = {{static_cast<float>(x), static_cast<float>(y), 0}, {0, 0, -1}, 0};
+        const triangle_record triangle = {{0, 1, 2}, {}, {0, 0, -1}};
+        matrix4 identity;
+        copy_matrix4(nullptr, identity);
+        constexpr int sides[] = {1, 2};
+        for (const int kind : {0, 2}) { // by normals, by facets
+            device.start_rendering(window, 1);
+            device.init_window(window, identity, nullptr, 0, 0, 0, 0, 0, 0);
+            device.set_clipping_ortho(window, 100, -100);
+            device.init_shd_type_proc(window, 0, kind);
+            device.set_cur_material(window, sides);
+            device.write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 1);
+            device.finish_rendering(window);
+            const int shown = toolkit.color_at(80, window->device->height - 300);
+            EXPECT_GT(shown >> 8 & 0xFF, 50) << kind;
+            EXPECT_EQ(shown & 0xFF, 0) << kind;
+        }
+        har_free(&vertices);
+    });
 }
 
 TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
