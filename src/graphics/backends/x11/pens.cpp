@@ -69,9 +69,9 @@ void invert(const window_info &info) {
 }
 
 void begin_erasing(const window_info &info) {
-    if (!std::exchange(pen.erases, true)) {
-        pen.text_color = get_text_color();
-        pen.color = get_color();
+    if (!std::exchange(pen.erases, true)) { // before the first colours, things are drawn in these two
+        pen.text_color = std::max(get_text_color(), int{color_letter});
+        pen.color = get_color() < 0 ? int{color_geometry} : get_color();
     }
     use_function(info, GXcopy, true); // first: while lines are inverted, the background has another pixel
     set_color(color_background);

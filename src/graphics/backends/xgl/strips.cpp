@@ -110,6 +110,17 @@ void give_to_receiver() {
     batch.receiver = nullptr;
 }
 
+// Draws an array that an earlier flush has left; false when it still has the toolkit's form. Callers keep their arrays
+// when the shading changes, so each writer may get one.
+bool draw_converted(const smi_window_info &info, strip_vertex **vertices, const int *converted) {
+    if (!converted || *converted != 1) return false;
+    smi_flush_batch();
+    const bool holds_batch = xar_count_func(reinterpret_cast<xgl_normal_point **>(vertices)) > header_places;
+    if (!info.skips && holds_batch)
+        xgl_triangle_strip(info.context, nullptr, *reinterpret_cast<const xgl_point_list *>(*vertices));
+    return true;
+}
+
 // --- blocks ---
 
 template <class Point>
@@ -160,11 +171,11 @@ void smi_free_buffers() {
     buffers = {};
 }
 
-int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vertices, int *) {
+int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vertices, int *converted) {
     constexpr std::size_t enough = 100000;
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
-    if (info.skips || count < 3) return 0;
+    if (draw_converted(info, vertices, converted) || info.skips || count < 3) return 0;
     take_batch(info, batch.colored.size() < enough);
     append(batch.colored, *vertices, count, [&](const strip_vertex &vertex) { return to_colored(info, vertex); });
     return 0;
@@ -173,14 +184,7 @@ int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vert
 int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_vertex **vertices, int *converted) {
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
-    if (*converted == 1) {
-        smi_flush_batch();
-        const bool holds_batch = xar_count_func(reinterpret_cast<xgl_normal_point **>(vertices)) > header_places;
-        if (!info.skips && holds_batch)
-            xgl_triangle_strip(info.context, nullptr, *reinterpret_cast<const xgl_point_list *>(*vertices));
-        return 0;
-    }
-    if (info.skips || count < 3) return 0;
+    if (draw_converted(info, vertices, converted) || info.skips || count < 3) return 0;
     const int needed = count + most_joints;
     if (needed > most_in_array) return smi_write_strip(window, count, vertices, converted);
     take_batch(info, static_cast<int>(batch.lit.size()) + needed <= most_in_array);
@@ -191,10 +195,10 @@ int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_verte
     return 0;
 }
 
-int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, int *) {
+int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, int *converted) {
     smi_trace(__func__);
     const smi_window_info &info = smi_info(window);
-    if (info.skips || count < 3) return 0;
+    if (draw_converted(info, vertices, converted) || info.skips || count < 3) return 0;
     smi_flush_batch();
     const std::span strip(*vertices, count);
     const bool has_facets = is_shaded_by_facets(info); // else XGL finds out itself which way a face looks

@@ -108,6 +108,10 @@ TEST(Drawing, ErasesWithTheBackgroundAfterInverting) {
             w->functions.putlin(w, c, d);
             expect_colors(toolkit, {{20, 30, color_background}, {20, 31, color_white}});
             draw_mode(draw_modes::copy);
+            const std::vector<int> before = toolkit.picture(); // no text has had a colour yet
+            const float_point place = {10, 100, 0};
+            w->functions.horchar(w, place, L"seen");
+            EXPECT_NE(toolkit.picture(), before);
         });
 }
 

@@ -132,7 +132,6 @@ TEST(XglWindows, ShowWhatX11Shows) {
 
 // However the triangles come, and whatever the device makes of them.
 TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
-    std::vector<int> pictures[3];
     temporary_directory directory;
     for (const bool batches : {false, true}) {
         if (batches) setenv("SMI_DEV_BATCH_TRISTRIP", "1", 1);
@@ -146,6 +145,11 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
                 shown.show(toolkit.base, &solid::write_strips);
                 EXPECT_TRUE(toolkit.picture() == from_block) << "batched: " << batches << ", time " << i;
             }
+            if (!batches) return;
+            toolkit.base->functions.init_shd_type_proc(toolkit.base, 1, 0); // other solids have colours of their own
+            shown.show(toolkit.base, &solid::write_strips);
+            const int background = started_toolkit::color_of(color_background);
+            EXPECT_EQ(std::ranges::count(toolkit.picture(), background), std::ranges::count(from_block, background));
         });
     }
     unsetenv("SMI_DEV_BATCH_TRISTRIP");
