@@ -1,7 +1,5 @@
 // Frames: shaded ones and wireframes, on one buffer or two. While there are two, each new frame shows the one that was
 // drawn before; models turn without a flicker.
-#include "base/diagnostics.h"
-#include "base/formatter.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/menus.h"
 #include "graphics/toolkit.h"

@@ -3,7 +3,6 @@
 #include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/xgl/colours.h"
 #include "graphics/backends/xgl/device_functions.h"
-#include "graphics/colours.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 

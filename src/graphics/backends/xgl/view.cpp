@@ -1,7 +1,6 @@
 // How an XGL window sees the model: matrices, clipping, the section plane, depth cueing, and the lift of edges over
 // shaded faces.
 #include "graphics/backends/xgl/device_functions.h"
-#include "graphics/colours.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/view_calls.h"
 #include "math/matrix4.h"

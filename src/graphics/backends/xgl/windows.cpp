@@ -7,9 +7,6 @@
 #include "graphics/input.h"
 #include "graphics/window_calls.h"
 
-#include "base/diagnostics.h"
-#include "base/formatter.h"
-
 #include <algorithm>
 #include <cstdlib>
 #include <string_view>
