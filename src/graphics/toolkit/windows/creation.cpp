@@ -29,6 +29,8 @@
 namespace {
 
 constexpr int sub_window_kind = 12;
+constexpr int conversion_id = ordinary_windows;     // kept free for that window, which may come late
+constexpr int first_special_id = conversion_id + 1; // of sub-windows and training windows
 constexpr double screen_aspect = 0.84375;
 
 bool next_is_training_window;
@@ -40,8 +42,8 @@ void complain_about_number() {
 }
 
 int choose_id(int kind) {
-    if (kind == window_kind::conversion) return is_window_id_valid(ordinary_windows) ? -1 : ordinary_windows;
-    if (std::exchange(next_is_training_window, false)) return free_window_id(ordinary_windows, most_windows - 1);
+    if (kind == window_kind::conversion) return is_window_id_valid(conversion_id) ? -1 : conversion_id;
+    if (std::exchange(next_is_training_window, false)) return free_window_id(first_special_id, most_windows - 1);
     const int id = free_window_id(0, ordinary_windows - 1);
     if (id > get_number_windows()) set_number_windows(id);
     return id;
@@ -227,7 +229,7 @@ int kovwind_map_all_unmapped(int value) {
 }
 
 graph_window *create_sub_window(int parent_id, const double *place) {
-    const int id = free_window_id(ordinary_windows, most_windows - 1);
+    const int id = free_window_id(first_special_id, most_windows - 1);
     if (id < 0) {
         kov_printf("Could not create subwindow!\n");
         return nullptr;

@@ -268,9 +268,19 @@ TEST_F(WindowLife, LeavesNothingOfAWindowThatTheDeviceRefuses) {
     the_device().refuses = 1;
     EXPECT_EQ(create_sub_window(2, place), nullptr);
     ASSERT_NE(create_sub_window(2, place), nullptr);
-    EXPECT_EQ(get_current_window_address()->parent_id, 2);
+    const int inner = get_current_window_address()->id;
+    EXPECT_EQ(get_window_address(inner)->parent_id, 2);
     kov_rid_edit_window(get_window_address(2)); // and the window in it
-    EXPECT_FALSE(is_window_id_valid(11));
+    EXPECT_FALSE(is_window_id_valid(inner));
+}
+
+TEST_F(WindowLife, KeepsTheIdOfTheConversionWindowFree) {
+    const double place[] = {100, 50, 10, 10};
+    ASSERT_NE(create_sub_window(0, place), nullptr);
+    set_create_train_text_window(0);
+    ASSERT_NE(make_window(), nullptr);
+    ASSERT_NE(make_window(7), nullptr);
+    EXPECT_EQ(get_conversion_window(), 11);
 }
 
 TEST_F(WindowLife, BecomesRealOnceThereAreGraphics) {
