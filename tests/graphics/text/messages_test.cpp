@@ -59,6 +59,15 @@ TEST_F(Messages, KeepTheAnswerBehindTheirQuestion) {
     EXPECT_THAT(lines(), ElementsAre(no_path_text, std::wstring(no_path_text) + L"<CR>"));
 }
 
+TEST_F(Messages, ShowSymbolsAsTheyWereTyped) {
+    const wchar_t symbol[] = L"\1b\2";
+    msg_put(no_path);
+    taken();
+    append_msg_input(symbol, prompt_length());
+    erprompt();
+    EXPECT_THAT(taken(), ElementsAre(std::wstring(no_path_text) + L"^Ab^B"));
+}
+
 TEST_F(Messages, AreCutAndNeverRefused) {
     msg_display_ws(std::wstring(700, L'm').c_str(), 0);
     EXPECT_EQ(lines()[0].size(), 256u);

@@ -44,21 +44,16 @@ int cell_count(const linedit_data &editor) {
     return static_cast<int>(editor.cells.size());
 }
 
-bool is_pair(const linedit_data::cell &cell) {
-    return cell.character == key_code::control_a || cell.character == key_code::control_b;
-}
-
 std::wstring shown_text(const linedit_data &editor, int from, int to) {
     std::wstring text;
     for (int i = from; i < to; i++) {
         const linedit_data::cell &cell = editor.cells[i];
         if (!editor.echoes && i >= editor.prompt_length)
             text += L'*';
-        else if (is_pair(cell))
-            text += cell.character == key_code::control_a ? L"^A" : L"^B";
         else
             text += cell.character;
     }
+    text = show_control_characters(text);
     get_rid_of_special_characters(text.data());
     return text;
 }

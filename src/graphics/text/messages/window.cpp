@@ -83,7 +83,7 @@ void write_colored(graph_window *window, vector point, const std::wstring &text,
         const std::size_t begin = std::max(place, first);
         place = escape;
         if (begin >= escape) continue;
-        const std::wstring run = text.substr(begin, escape - begin);
+        const std::wstring run = show_control_characters({&text[begin], escape - begin});
         horwchar_(window, point, run.c_str(), layout.line_height);
         double width, height;
         get_text_outline(window, run.c_str(), &width, &height);
@@ -98,7 +98,7 @@ void write_line(graph_window *window, int number, const message_line &line, int 
     if (line.has_colors)
         write_colored(window, point, line.text, first);
     else
-        horwchar_(window, point, line.text.c_str() + first, layout.line_height);
+        horwchar_(window, point, show_control_characters(&line.text[first]).c_str(), layout.line_height);
 }
 
 void write_current(graph_window *window, int first) {
@@ -299,6 +299,19 @@ void erprompt() {
 
 line_drawing set_message_line_drawing(line_drawing draw) {
     return std::exchange(draw_edited_line, std::move(draw));
+}
+
+std::wstring show_control_characters(std::wstring_view text) {
+    std::wstring shown;
+    for (const wchar_t character : text) {
+        if (character == L'\1')
+            shown += L"^A";
+        else if (character == L'\2')
+            shown += L"^B";
+        else
+            shown += character;
+    }
+    return shown;
 }
 
 double *set_prompt_input_echo_point(vector point) {

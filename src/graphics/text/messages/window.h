@@ -9,6 +9,7 @@
 #include "math/math_types.h"
 
 #include <functional>
+#include <string>
 
 void init_msg_clear(); // divides the window into lines
 
@@ -29,6 +30,9 @@ void append_msg_input(const wchar_t *input, int prompt_length);
 // what did so before.
 using line_drawing = std::function<void()>;
 line_drawing set_message_line_drawing(line_drawing draw);
+
+// Symbols stand between two control characters, for which fonts have no letters: lines of text show ^A and ^B.
+std::wstring show_control_characters(std::wstring_view text);
 
 double *set_prompt_input_echo_point(vector point); // where typed text begins; answers the point
 void msg_clear_window();                           // all but the line of help
