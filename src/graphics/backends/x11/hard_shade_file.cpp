@@ -303,6 +303,24 @@ int read_runs(file_reader &in, const file_header &header, const stored_colors &s
     return y;
 }
 
+constexpr int refused = 1;
+
+int show_stored(file_reader &in, const file_header &header, Display *display, Window window) {
+    const shaded_window shown(display, window);
+    const auto is_size = [](std::uint32_t stored, int size) { return stored == static_cast<std::uint32_t>(size); };
+    if (!shown.is_there() || !is_supported(shown.visual()) || !is_size(header.width, shown.info.width) ||
+        !is_size(header.height, shown.info.height))
+        return refused;
+
+    const window_colors target = colors_of(shown);
+    pixel_finder finder(target);
+    const stored_colors stored(in, header.color_count, finder);
+    x_picture picture(shown.info, shown.info.width, shown.info.height);
+    if (in.has_ended() || !picture) return refused;
+    picture.put_rows(0, read_runs(in, header, stored, finder, &picture));
+    return 0;
+}
+
 } // namespace
 
 std::uint32_t best_pseudo(const std::vector<map_color> &colors, int red, int green, int blue) {
@@ -344,21 +362,12 @@ int x11_hard_shade_save(int file, Display *display, Window window) {
 }
 
 int x11_hard_shade_restore(int file, Display *display, Window window) {
-    constexpr int refused = 1;
     file_reader in(file);
     const file_header header = read_header(in);
     if (in.has_ended() || header.size != header_size) return refused;
-    const shaded_window shown(display, window ? window : make_window(display, header));
-    const auto is_size = [](std::uint32_t stored, int size) { return stored == static_cast<std::uint32_t>(size); };
-    if (!shown.is_there() || !is_supported(shown.visual()) || !is_size(header.width, shown.info.width) ||
-        !is_size(header.height, shown.info.height))
-        return refused;
-
-    const window_colors target = colors_of(shown);
-    pixel_finder finder(target);
-    const stored_colors stored(in, header.color_count, finder);
-    x_picture picture(shown.info, shown.info.width, shown.info.height);
-    if (in.has_ended() || !picture) return refused;
-    picture.put_rows(0, read_runs(in, header, stored, finder, &picture));
-    return 0;
+    if (window) return show_stored(in, header, display, window);
+    const Window made = make_window(display, header);
+    const int result = show_stored(in, header, display, made);
+    if (result == refused) XDestroyWindow(display, made);
+    return result;
 }

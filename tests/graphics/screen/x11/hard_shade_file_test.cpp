@@ -63,6 +63,30 @@ TEST(HardShades, OfAnyContentAreRefusedOrDrawn) {
     });
 }
 
+TEST(HardShades, LeaveNoWindowOfTheirOwnWhenTheyAreRefused) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const window_info &info = *toolkit.base->device;
+        const auto count_windows = [&info] {
+            Window root, parent, *windows = nullptr;
+            unsigned count = 0;
+            XQueryTree(info.display, DefaultRootWindow(info.display), &root, &parent, &windows, &count);
+            if (windows) XFree(windows);
+            return count;
+        };
+        const open_file saved;
+        EXPECT_EQ(x11_hard_shade_save(saved.number, info.display, info.window), 1);
+        const unsigned before = count_windows();
+        saved.rewind();
+        EXPECT_EQ(x11_hard_shade_restore(saved.number, info.display, 0), 0);
+        EXPECT_EQ(count_windows(), before + 1);
+        constexpr int inside_color_table = 400;
+        EXPECT_EQ(ftruncate(saved.number, inside_color_table), 0);
+        saved.rewind();
+        EXPECT_EQ(x11_hard_shade_restore(saved.number, info.display, 0), 1);
+        EXPECT_EQ(count_windows(), before + 1);
+    });
+}
+
 TEST(HardShades, SayThatTheDiskIsFull) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         std::FILE *const full = std::fopen("/dev/full", "w");
