@@ -281,11 +281,14 @@ int decode_trail_data(double *x, double *y, char letter, int *event) {
 // Without blanks at its end, unless those belong to its item.
 static std::string command_in(std::string_view line) {
     const std::string text(line.substr(0, line.find_first_of("\r\n")));
-    std::string command = text;
-    while (!command.empty() && is_white_space(command.back()))
-        command.pop_back();
+    std::string trimmed = text;
+    while (!trimmed.empty() && is_white_space(trimmed.back()))
+        trimmed.pop_back();
+    std::string command = trimmed;
     std::ranges::transform(command, command.begin(), uppercase);
-    return command != text && is_written_like_its_item(text) ? text : command;
+    for (const std::string &written : {text, trimmed})
+        if (written != command && is_written_like_its_item(written)) return written;
+    return command;
 }
 
 int push_trail_command_string(const char *line, int *event) {

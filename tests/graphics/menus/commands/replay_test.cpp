@@ -93,6 +93,8 @@ TEST(MenuReplay, TellsTextsApartThatDifferInCapitals) {
     EXPECT_THAT(run_host("graphics NO_GRAPHICS\n", "choose_texts T README readme\n" + lines),
                 testing::EndsWith("\nreadme\n"));
     EXPECT_THAT(read_file("trail.txt.1"), testing::EndsWith("873\n" + lines));
+    EXPECT_THAT(run_host("graphics NO_GRAPHICS\n", "choose_texts T README readme\n#readme  \n#DONE SELECT\n"),
+                testing::EndsWith("\nreadme\n"));
 }
 
 TEST(MenuReplay, RunsNestedMenusFromAScript) {
