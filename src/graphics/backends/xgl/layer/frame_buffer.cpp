@@ -6,10 +6,8 @@
 
 namespace {
 
-constexpr std::uint32_t not_changed = 0x80000000; // in a pixel that nothing was drawn on since the last call
+constexpr std::uint32_t one_step = 0x1000000; // of the time in a pixel
 constexpr float endless_depth = 1e30F;
-
-using int_lanes = int __attribute__((vector_size(16)));
 
 int round_up(float value) {
     const int whole = static_cast<int>(value);
@@ -25,6 +23,16 @@ int_lanes to_fixed(lanes value) {
     return __builtin_convertvector(value * to_lanes(65536), int_lanes);
 }
 constexpr int_lanes half = {0x8000, 0x8000, 0x8000, 0};
+
+// The smaller number where one is none.
+lanes within(lanes value, const lanes &least, const lanes &most) {
+    value = value > least ? value : least;
+    return value < most ? value : most;
+}
+int_lanes round_up(lanes value) {
+    const int_lanes whole = __builtin_convertvector(value, int_lanes);
+    return whole - (value > __builtin_convertvector(whole, lanes));
+}
 
 lanes limited(lanes value) {
     constexpr lanes least = {0, 0, 0, -endless_depth}, most = {255, 255, 255, endless_depth};
@@ -49,38 +57,56 @@ std::uint32_t mixed(std::uint32_t front, std::uint32_t back, float transparency)
 
 void frame_buffer::resize(int new_width, int new_height) {
     if (width == new_width && height == new_height) return;
+    const std::uint32_t background = rows.empty() ? 0 : rows.front().background;
     width = new_width;
     height = new_height;
-    colors.assign(static_cast<std::size_t>(width) * height, background | not_changed);
+    colors.assign(static_cast<std::size_t>(width) * height, 0);
     depths.assign(colors.size(), endless_depth);
-    rows.assign(height, {width, 0, false, false});
+    now = one_step;
+    rows.assign(height, {width, 0, width, 0, false, background, now});
 }
 
 // Whole rows are only marked: most of them will stay empty.
 void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clears_depths) {
-    background = color & color_bits;
-    const bool is_whole = area.left <= 0 && area.right >= width;
+    const int left = std::max(area.left, 0), right = std::min(area.right, width);
+    if (left >= right) return;
+    const bool is_whole = left == 0 && right == width;
     for (int y = std::max(area.top, 0); y < std::min(area.bottom, height); ++y) {
         row_state &row = rows[y];
         if (is_whole) {
-            row = {width, 0, true, row.has_old_depths || clears_depths};
+            row.background = color;
+            row.cleared = now;
+            row.has_old_depths |= clears_depths;
             continue;
         }
-        begin_row(y);
         const std::size_t start = static_cast<std::size_t>(y) * width;
-        const int left = std::max(area.left, 0), right = std::min(area.right, width);
-        if (left >= right) continue;
-        std::fill(&colors[start + left], &colors[start] + right, background | not_changed);
+        std::fill(&colors[start + left], &colors[start] + right, color | now);
         if (clears_depths) std::fill(&depths[start + left], &depths[start] + right, endless_depth);
     }
+    pass_time();
 }
 
-void frame_buffer::clear_row(int y) {
+void frame_buffer::pass_time() {
+    now += one_step;
+    if (now) return;
+    for (int y = 0; y < height; ++y) {
+        std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+        std::transform(color, color + width, color, [&](std::uint32_t pixel) {
+            return (pixel & color_bits) | (pixel < rows[y].cleared ? 0 : one_step);
+        });
+        rows[y].cleared = one_step;
+    }
+    now = 2 * one_step;
+}
+
+void frame_buffer::clear_depths(int y) {
     row_state &row = rows[y];
     const std::size_t start = static_cast<std::size_t>(y) * width;
-    if (row.is_old) std::fill_n(&colors[start], width, background | not_changed);
-    if (row.has_old_depths) std::fill_n(&depths[start], width, endless_depth);
-    row.is_old = row.has_old_depths = false;
+    if (row.deep_first < row.deep_last)
+        std::fill(&depths[start + row.deep_first], &depths[start] + row.deep_last, endless_depth);
+    row.deep_first = width;
+    row.deep_last = 0;
+    row.has_old_depths = false;
 }
 
 // --- triangles ---
@@ -105,24 +131,31 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
     const lanes ab = b->value - a->value, ac = c->value - a->value;
     const lanes along_x = (ab * to_lanes(ac_y) - ac * to_lanes(ab_y)) / to_lanes(size);
     const lanes along_y = (ac * to_lanes(ab_x) - ab * to_lanes(ac_x)) / to_lanes(size);
+    const int_lanes steps = to_fixed(along_x);
     const float long_slope = ac_x / ac_y, upper_slope = ab_x / ab_y, lower_slope = (c->x - b->x) / (c->y - b->y);
-    for (int y = top; y < bottom; ++y) {
-        const float from_a = static_cast<float>(y) - a->y, from_b = static_cast<float>(y) - b->y;
-        float left = a->x + from_a * long_slope;
-        float right = from_b < 0 ? a->x + from_a * upper_slope : b->x + from_b * lower_slope;
-        if (size < 0) std::swap(left, right);
-        const int from = left > static_cast<float>(area.left) ? round_up(std::min(left, 1e9F)) : area.left;
-        const int to = right < static_cast<float>(area.right) ? round_up(std::max(right, -1e9F)) : area.right;
-        if (from >= to) continue;
-        const lanes start =
-            limited(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a));
-        row_state &row = begin_row(y);
-        row.first = std::min(row.first, from);
-        row.last = std::max(row.last, to);
-        if (is_plain)
-            fill_run(y, from, to, start, along_x);
-        else
-            fill_run(y, from, to, start, along_x, style);
+    const lanes least_x = to_lanes(static_cast<float>(area.left)), most_x = to_lanes(static_cast<float>(area.right));
+    for (int first = top; first < bottom; first += 4) {
+        constexpr lanes next_rows = {0, 1, 2, 3};
+        const lanes at = to_lanes(static_cast<float>(first)) + next_rows, from_a = at - to_lanes(a->y),
+                    from_b = at - to_lanes(b->y);
+        const lanes on_long_side = to_lanes(a->x) + from_a * to_lanes(long_slope),
+                    on_short_side = from_b < 0 ? to_lanes(a->x) + from_a * to_lanes(upper_slope)
+                                               : to_lanes(b->x) + from_b * to_lanes(lower_slope);
+        const int_lanes left = round_up(within(size < 0 ? on_short_side : on_long_side, least_x, most_x)),
+                        right = round_up(within(size < 0 ? on_long_side : on_short_side, least_x, most_x));
+        for (int i = 0; i < 4 && first + i < bottom; ++i) {
+            const int y = first + i, from = left[i], to = right[i];
+            if (from >= to) continue;
+            const lanes start =
+                limited(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a[i]));
+            row_state &row = begin_row(y);
+            row.first = std::min(row.first, from);
+            row.last = std::max(row.last, to);
+            if (is_plain)
+                fill_run(y, from, to, start, along_x, steps);
+            else
+                fill_run(y, from, to, start, along_x, style);
+        }
     }
 }
 
@@ -133,20 +166,21 @@ bool frame_buffer::lets_through(int x, int y, float transparency) const {
 }
 
 // Most surfaces hide what is behind them, and nothing else has to be looked at.
-void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step) {
+void frame_buffer::fill_run(int y, int from, int to, const lanes &value, const lanes &step, const int_lanes &steps) {
     std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
     float *const depth = &depths[static_cast<std::size_t>(y) * width];
-    const int_lanes steps = to_fixed(step), start = to_fixed(value) + half;
+    const int_lanes start = to_fixed(value) + half;
     int red = start[0], green = start[1], blue = start[2];
     float z = value[3];
     for (int x = from; x < to; ++x, red += steps[0], green += steps[1], blue += steps[2], z += step[3]) {
         if (z >= depth[x]) continue;
         depth[x] = z;
-        color[x] = to_color(red, green, blue);
+        color[x] = to_color(red, green, blue) | now;
     }
 }
 
-void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style) {
+void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style) {
+    const row_state &row = rows[y];
     std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
     float *const depth = &depths[static_cast<std::size_t>(y) * width];
     for (int x = from; x < to; ++x, value += step) {
@@ -156,12 +190,13 @@ void frame_buffer::fill_run(int y, int from, int to, lanes value, lanes step, co
         const int_lanes fixed = to_fixed(limited(value)) + half;
         const std::uint32_t front = to_color(fixed[0], fixed[1], fixed[2]);
         if (style.mixes && style.transparency > 0) {
-            color[x] = mixed(front, color[x], style.transparency); // what is behind may still come
+            const std::uint32_t behind = color[x] < row.cleared ? row.background : color[x];
+            color[x] = mixed(front, behind, style.transparency) | now; // what is behind may still come
             continue;
         }
         if (lets_through(x, y, style.transparency)) continue;
         if (style.tests_depth) depth[x] = z;
-        color[x] = front;
+        color[x] = front | now;
     }
 }
 
@@ -184,23 +219,20 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
         row.first = std::min(row.first, x);
         row.last = std::max(row.last, x + 1);
         depths[place] = value[3];
-        colors[place] = to_color(color[0], color[1], color[2]);
+        colors[place] = to_color(color[0], color[1], color[2]) | now;
     }
 }
 
 // --- changes ---
 
 void frame_buffer::add_runs(int y) {
-    std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
-    int length = 0;
-    for (int x = rows[y].first; x < rows[y].last; ++x) {
-        if (color[x] & not_changed) {
-            length = 0;
-            continue;
-        }
-        color[x] |= not_changed;
-        if (length++ == 0) runs.push_back({x, y, 0});
-        runs.back().length = length;
+    const std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+    const auto is_new = [this](std::uint32_t pixel) { return pixel >= now; };
+    const std::uint32_t *const end = color + rows[y].last;
+    for (const std::uint32_t *at = color + rows[y].first; (at = std::find_if(at, end, is_new)) != end;) {
+        const std::uint32_t *const behind = std::find_if_not(at, end, is_new);
+        runs.push_back({static_cast<int>(at - color), y, static_cast<int>(behind - at)});
+        at = behind;
     }
 }
 
@@ -208,9 +240,12 @@ const std::vector<pixel_run> &frame_buffer::take_changes() {
     runs.clear();
     if (!std::exchange(has_changes, false)) return runs;
     for (int y = 0; y < height; ++y) {
-        if (rows[y].first < rows[y].last) add_runs(y);
-        rows[y].first = width;
-        rows[y].last = 0;
+        row_state &row = rows[y];
+        if (row.first >= row.last) continue;
+        add_runs(y);
+        row.deep_first = std::min(row.deep_first, std::exchange(row.first, width));
+        row.deep_last = std::max(row.deep_last, std::exchange(row.last, 0));
     }
+    pass_time();
     return runs;
 }

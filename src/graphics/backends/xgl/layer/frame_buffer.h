@@ -12,6 +12,7 @@
 // Four numbers that the processor works on at once: red, green and blue from 0 to 255, and the depth. With indexed
 // colours, the index is in the place of blue.
 using lanes = float __attribute__((vector_size(16)));
+using int_lanes = int __attribute__((vector_size(16)));
 
 struct shaded_point {
     float x, y;
@@ -33,7 +34,7 @@ class frame_buffer {
 public:
     void resize(int width, int height);
 
-    // Pixels that nothing is drawn on have the background's colour.
+    // Pixels that nothing is drawn on have the background's colour. Changes are taken before.
     void clear(const pixel_area &area, std::uint32_t background, bool depths);
 
     void set_pipeline(const xgl_pipeline *pipeline) { view = pipeline; } // whose limits hold from here on
@@ -49,26 +50,29 @@ public:
 
 private:
     struct row_state {
-        int first, last;             // what was drawn on; none when the last is smaller
-        bool is_old, has_old_depths; // to be cleared before anything is drawn
+        int first, last;           // what was drawn on since the last call of take_changes; none when the last is smaller
+        int deep_first, deep_last; // where depths were written before that
+        bool has_old_depths;       // to be cleared before anything is drawn
+        std::uint32_t background, cleared; // the colour of pixels that are older than this time
     };
 
     row_state &begin_row(int y) {
         has_changes = true;
-        if (rows[y].is_old || rows[y].has_old_depths) clear_row(y);
+        if (rows[y].has_old_depths) clear_depths(y);
         return rows[y];
     }
-    void clear_row(int y);
+    void clear_depths(int y);
     void add_runs(int y);
-    void fill_run(int y, int from, int to, lanes value, lanes step);
-    void fill_run(int y, int from, int to, lanes value, lanes step, const surface_style &style);
+    void pass_time();
+    void fill_run(int y, int from, int to, const lanes &value, const lanes &step, const int_lanes &steps);
+    void fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style);
     bool lets_through(int x, int y, float transparency) const;
 
     int width = 0, height = 0;
     bool has_changes = false;
     const xgl_pipeline *view = nullptr;
-    std::uint32_t background = 0;
-    std::vector<std::uint32_t> colors;
+    std::uint32_t now = 0;             // the time in the upper byte of pixels that are drawn; each call of take_changes ends it
+    std::vector<std::uint32_t> colors; 
     std::vector<float> depths;
     std::vector<row_state> rows;
     std::vector<pixel_run> runs;
