@@ -14,17 +14,12 @@ int round_up(float value) {
     return whole + (value > static_cast<float>(whole));
 }
 
-lanes to_lanes(float value) {
-    return lanes{value, value, value, value};
-}
-
 // Colours with 16 bits behind the point, rounded. Sums of steps may miss the last colour by a little.
 int_lanes to_fixed(lanes value) {
     return __builtin_convertvector(value * to_lanes(65536), int_lanes);
 }
 constexpr int_lanes half = {0x8000, 0x8000, 0x8000, 0};
 
-// The smaller number where one is none.
 lanes within(lanes value, const lanes &least, const lanes &most) {
     value = value > least ? value : least;
     return value < most ? value : most;
@@ -34,11 +29,6 @@ int_lanes round_up(lanes value) {
     return whole - (value > __builtin_convertvector(whole, lanes));
 }
 
-lanes limited(lanes value) {
-    constexpr lanes least = {0, 0, 0, -endless_depth}, most = {255, 255, 255, endless_depth};
-    value = value < least ? least : value;
-    return value > most ? most : value;
-}
 std::uint32_t to_color(int red, int green, int blue) {
     return (red & 0xFF0000) | (green >> 8 & 0xFF00) | (blue >> 16 & 0xFF);
 }
@@ -111,6 +101,20 @@ void frame_buffer::clear_depths(int y) {
 
 // --- triangles ---
 
+// Most surfaces hide what is behind them, and nothing else has to be looked at.
+static void fill_plain_run(std::uint32_t *color, float *depth, int count, std::uint32_t now, const lanes &value,
+                           float depth_step, const int_lanes &steps) {
+    const int_lanes start = to_fixed(value) + half;
+    const int red_step = steps[0], green_step = steps[1], blue_step = steps[2];
+    int red = start[0], green = start[1], blue = start[2];
+    float z = value[3];
+    for (int i = 0; i < count; ++i, red += red_step, green += green_step, blue += blue_step, z += depth_step) {
+        if (z >= depth[i]) continue;
+        depth[i] = z;
+        color[i] = to_color(red, green, blue) | now;
+    }
+}
+
 // Sorted by y, the long side runs from the first corner to the last one; the middle corner parts the two short sides.
 void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &second, const shaded_point &third,
                                  const surface_style &style) {
@@ -147,12 +151,14 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
             const int y = first + i, from = left[i], to = right[i];
             if (from >= to) continue;
             const lanes start =
-                limited(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a[i]));
+                within(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a[i]),
+                       least_value, most_value);
             row_state &row = begin_row(y);
             row.first = std::min(row.first, from);
             row.last = std::max(row.last, to);
+            const std::size_t place = static_cast<std::size_t>(y) * width + from;
             if (is_plain)
-                fill_run(y, from, to, start, along_x, steps);
+                fill_plain_run(&colors[place], &depths[place], to - from, now, start, along_x[3], steps);
             else
                 fill_run(y, from, to, start, along_x, style);
         }
@@ -165,20 +171,6 @@ bool frame_buffer::lets_through(int x, int y, float transparency) const {
     return static_cast<float>(order[y & 3][x & 3]) + 0.5F < transparency * 16;
 }
 
-// Most surfaces hide what is behind them, and nothing else has to be looked at.
-void frame_buffer::fill_run(int y, int from, int to, const lanes &value, const lanes &step, const int_lanes &steps) {
-    std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
-    float *const depth = &depths[static_cast<std::size_t>(y) * width];
-    const int_lanes start = to_fixed(value) + half;
-    int red = start[0], green = start[1], blue = start[2];
-    float z = value[3];
-    for (int x = from; x < to; ++x, red += steps[0], green += steps[1], blue += steps[2], z += step[3]) {
-        if (z >= depth[x]) continue;
-        depth[x] = z;
-        color[x] = to_color(red, green, blue) | now;
-    }
-}
-
 void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style) {
     const row_state &row = rows[y];
     std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
@@ -187,7 +179,7 @@ void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &s
         const float z = value[3];
         if (style.tests_depth && z >= depth[x]) continue;
         if (style.clips_depth && (z < view->nearest || z > view->farthest)) continue;
-        const int_lanes fixed = to_fixed(limited(value)) + half;
+        const int_lanes fixed = to_fixed(within(value, least_value, most_value)) + half;
         const std::uint32_t front = to_color(fixed[0], fixed[1], fixed[2]);
         if (style.mixes && style.transparency > 0) {
             const std::uint32_t behind = color[x] < row.cleared ? row.background : color[x];
@@ -215,7 +207,7 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
         row_state &row = begin_row(y);
         const std::size_t place = static_cast<std::size_t>(y) * width + x;
         if (value[3] > depths[place]) continue; // on a surface, it is drawn
-        const int_lanes color = to_fixed(limited(value)) + half;
+        const int_lanes color = to_fixed(within(value, least_value, most_value)) + half;
         row.first = std::min(row.first, x);
         row.last = std::max(row.last, x + 1);
         depths[place] = value[3];

@@ -9,14 +9,9 @@
 #include <cstdint>
 #include <span>
 
-// Four numbers that the processor works on at once: red, green and blue from 0 to 255, and the depth. With indexed
-// colours, the index is in the place of blue.
-using lanes = float __attribute__((vector_size(16)));
-using int_lanes = int __attribute__((vector_size(16)));
-
 struct shaded_point {
     float x, y;
-    lanes value;
+    lanes value; // red, green and blue from 0 to 255, and the depth; an index is in the place of blue
 };
 
 struct surface_style {
@@ -50,9 +45,9 @@ public:
 
 private:
     struct row_state {
-        int first, last;           // what was drawn on since the last call of take_changes; none when the last is smaller
-        int deep_first, deep_last; // where depths were written before that
-        bool has_old_depths;       // to be cleared before anything is drawn
+        int first, last; // what was drawn on since the last call of take_changes; none when the last is smaller
+        int deep_first, deep_last;         // where depths were written before that
+        bool has_old_depths;               // to be cleared before anything is drawn
         std::uint32_t background, cleared; // the colour of pixels that are older than this time
     };
 
@@ -64,15 +59,17 @@ private:
     void clear_depths(int y);
     void add_runs(int y);
     void pass_time();
-    void fill_run(int y, int from, int to, const lanes &value, const lanes &step, const int_lanes &steps);
     void fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style);
     bool lets_through(int x, int y, float transparency) const;
+
+    // Members, since compilers compare with constants in more steps.
+    const lanes least_value = {0, 0, 0, -1e30F}, most_value = {255, 255, 255, 1e30F};
 
     int width = 0, height = 0;
     bool has_changes = false;
     const xgl_pipeline *view = nullptr;
-    std::uint32_t now = 0;             // the time in the upper byte of pixels that are drawn; each call of take_changes ends it
-    std::vector<std::uint32_t> colors; 
+    std::uint32_t now = 0; // the time in the upper byte of pixels that are drawn; each call of take_changes ends it
+    std::vector<std::uint32_t> colors;
     std::vector<float> depths;
     std::vector<row_state> rows;
     std::vector<pixel_run> runs;

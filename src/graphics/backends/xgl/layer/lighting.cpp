@@ -31,7 +31,7 @@ surface_shader::face make_face(const xgl_context &context, bool is_back) {
     const xgl_color &color = of_face<xgl_color>(context, xgl_front_color, xgl_back_color, is_back);
     surface_shader::face face = {
         .color = color_lanes(context, color),
-        .ambient = coefficient(xgl_front_ambient, xgl_back_ambient),
+        .ambient = all(coefficient(xgl_front_ambient, xgl_back_ambient)),
         .diffuse = coefficient(xgl_front_diffuse, xgl_back_diffuse),
         .specular = coefficient(xgl_front_specular, xgl_back_specular),
         .power = std::max(coefficient(xgl_front_specular_power, xgl_back_specular_power), 0.0F),
@@ -96,17 +96,21 @@ surface_shader::surface_shader(const xgl_context &context)
     is_perspective = view.is_perspective;
     std::ranges::copy(view.model, model);
     // Normals stay upright under the cofactors.
-    const float *const m = model;
-    const float cofactors[] = {m[5] * m[10] - m[6] * m[9], m[6] * m[8] - m[4] * m[10], m[4] * m[9] - m[5] * m[8],
-                               m[2] * m[9] - m[1] * m[10], m[0] * m[10] - m[2] * m[8], m[1] * m[8] - m[0] * m[9],
-                               m[1] * m[6] - m[2] * m[5],  m[2] * m[4] - m[0] * m[6],  m[0] * m[5] - m[1] * m[4]};
-    const float determinant = m[0] * cofactors[0] + m[1] * cofactors[1] + m[2] * cofactors[2];
-    std::ranges::transform(cofactors, normals, [=](float part) { return determinant < 0 ? -part : part; });
+    const auto across = [this](int a, int b) {
+        const lanes &u = model[a], &v = model[b];
+        return lanes{u[1] * v[2] - u[2] * v[1], u[2] * v[0] - u[0] * v[2], u[0] * v[1] - u[1] * v[0], 0};
+    };
+    const lanes cofactors[] = {across(1, 2), across(2, 0), across(0, 1)};
+    const float determinant =
+        model[0][0] * cofactors[0][0] + model[0][1] * cofactors[0][1] + model[0][2] * cofactors[0][2];
+    std::ranges::transform(cofactors, normals, [=](const lanes &row) { return determinant < 0 ? -row : row; });
 
     const auto &sources = context.get<std::array<xgl_object *, xgl_max_lights>>(xgl_lights);
     const auto &switches = context.get<std::array<int, xgl_max_lights>>(xgl_light_switches);
     for (int i = 0; i < xgl_max_lights; ++i)
         if (switches[i]) add_light(*sources[i], has_rgb);
+    for (face &material : faces)
+        material.ambient *= everywhere;
     has_places = is_perspective || std::ranges::any_of(lights, [](const source &light) {
                      return light.kind == xgl_point_light || light.kind == xgl_spot_light;
                  });
@@ -118,7 +122,7 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     made.kind = light.number(xgl_light_type);
     made.color = has_rgb ? lanes{color.rgb[0], color.rgb[1], color.rgb[2], 0} : all(color.rgb[0]);
     if (made.kind == xgl_ambient_light) {
-        ambient += made.color;
+        everywhere += made.color;
         return;
     }
     const auto &direction = light.get<std::array<float, 3>>(xgl_light_direction);
@@ -130,12 +134,6 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     made.cosine = std::cos(light.real(xgl_light_half_angle) * std::numbers::pi_v<float> / 180);
     made.exponent = light.real(xgl_light_exponent);
     lights.push_back(made);
-}
-
-space_vector surface_shader::move(const float p[3]) const {
-    return {p[0] * model[0] + p[1] * model[4] + p[2] * model[8] + model[12],
-            p[0] * model[1] + p[1] * model[5] + p[2] * model[9] + model[13],
-            p[0] * model[2] + p[1] * model[6] + p[2] * model[10] + model[14]};
 }
 
 // How much of a light comes to a place, and from where.
@@ -152,18 +150,19 @@ float surface_shader::reaching(const source &light, const space_vector &place, s
     return cosine < light.cosine || cosine <= 0 ? 0 : left * std::pow(cosine, light.exponent);
 }
 
-lanes surface_shader::lit(const face &material, const lanes &color, const space_vector &given, const float position[3],
+lanes surface_shader::lit(const face &material, const lanes &color, const space_vector &turned, const float position[3],
                           bool is_front) const {
-    const space_vector unit = given.unit();
+    const space_vector unit = turned.unit();
     const space_vector place = has_places ? move(position) : space_vector{0, 0, 0};
     const space_vector eye = is_perspective ? (-place).unit() : space_vector{0, 0, 1};
     const space_vector normal = is_front ? unit : -unit;
-    lanes diffuse = ambient * all(material.ambient), specular{};
+    lanes diffuse = material.ambient, specular{};
     for (const source &light : lights) {
         space_vector towards;
         const float arriving = reaching(light, place, &towards), aligned = normal * towards;
         if (arriving <= 0 || aligned <= 0) continue;
         diffuse += light.color * all(material.diffuse * arriving * aligned);
+        if (material.specular <= 0) continue;
         const float mirrored = 2 * aligned * (normal * eye) - towards * eye;
         if (mirrored > material.least_shine)
             specular += light.color * all(material.specular * arriving * std::pow(mirrored, material.power));

@@ -24,6 +24,7 @@ private:
 
 struct space_vector {
     float x, y, z;
+    float rest = 0; // it has the size of lanes
 
     space_vector operator-(const space_vector &other) const { return {x - other.x, y - other.y, z - other.z}; }
     space_vector operator-() const { return {-x, -y, -z}; }
@@ -41,8 +42,8 @@ public:
     explicit surface_shader(const xgl_context &context);
 
     struct face {
-        lanes color;
-        float ambient, diffuse, specular, power;
+        lanes color, ambient; // the second with the light that comes from everywhere
+        float diffuse, specular, power;
         lanes specular_color;
         float transparency;
         int lighting;
@@ -54,21 +55,17 @@ public:
     bool drops(bool is_front) const { return drops_back && !is_front; }
 
     // Into the space of the lights, normals as long as they come.
-    space_vector turn(const float n[3]) const {
-        return {n[0] * normals[0] + n[1] * normals[3] + n[2] * normals[6],
-                n[0] * normals[1] + n[1] * normals[4] + n[2] * normals[7],
-                n[0] * normals[2] + n[1] * normals[5] + n[2] * normals[8]};
+    space_vector turn(const float normal[3]) const { return std::bit_cast<space_vector>(turned(normal, normals)); }
+    space_vector move(const float position[3]) const {
+        return std::bit_cast<space_vector>(turned(position, model) + model[3]);
     }
-    space_vector move(const float position[3]) const;
 
-    // Positive when the normal points to the eye, which is at the origin with perspective; else it looks along z.
-    float facing(const float normal[3], const float position[3]) const {
-        if (is_perspective) return -(turn(normal) * move(position));
-        return normal[0] * normals[2] + normal[1] * normals[5] + normal[2] * normals[8];
+    // Positive when a turned normal points to the eye, which is at the origin with perspective; else it looks along z.
+    float facing(const space_vector &normal, const float position[3]) const {
+        return is_perspective ? -(normal * move(position)) : normal.z;
     }
-    bool needs_places() const { return has_places; }
 
-    // The normal of a back face is turned to the eye.
+    // With a turned normal; that of a back face is mirrored.
     lanes lit(const face &material, const lanes &color, const space_vector &normal, const float position[3],
               bool is_front) const;
 
@@ -86,7 +83,7 @@ private:
 
     face faces[2]{};
     bool drops_back = false, is_two_sided = false, has_rgb = false, has_places = false, is_perspective = false;
-    float model[16]{}, normals[9]{};
-    lanes ambient{};
+    lanes model[4]{}, normals[3]{};
+    lanes everywhere{}; // of ambient lights
     std::vector<source> lights;
 };

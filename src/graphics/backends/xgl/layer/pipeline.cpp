@@ -16,6 +16,11 @@ struct axis_map {
     double operator()(double value) const { return value * scale + shift; }
 };
 
+void write_rows(const xgl_matrix &matrix, lanes rows[4]) {
+    for (int i = 0; i < 16; ++i)
+        rows[i / 4][i % 4] = static_cast<float>(matrix[i]);
+}
+
 int to_edge(double value, int size) { // of the raster
     return value > 0 ? static_cast<int>(std::min(std::floor(value + 0.5), double(size))) : 0;
 }
@@ -57,8 +62,8 @@ xgl_pipeline::xgl_pipeline(const xgl_context &context) {
         all[row + 1] = all[row + 1] * y.scale + w * y.shift;
         all[row + 2] = all[row + 2] * z.scale + w * z.shift;
     }
-    std::ranges::copy(all, to_device);
-    std::ranges::copy(context.model.matrix, model);
+    write_rows(all, to_device);
+    write_rows(context.model.matrix, model);
 
     const int planes = context.number(xgl_clip_planes), width = context.raster().width(),
               height = context.raster().height();

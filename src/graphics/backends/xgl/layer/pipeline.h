@@ -1,6 +1,9 @@
 // The way of points to the pixels, and what cuts it short.
 #pragma once
+#include "graphics/backends/xgl/layer/lanes.h"
 #include "graphics/backends/xgl/layer/objects.h"
+
+#include <bit>
 
 xgl_matrix xgl_product(const xgl_matrix &first, const xgl_matrix &second);
 
@@ -17,8 +20,8 @@ struct pixel_area {
 };
 
 struct xgl_pipeline {
-    float to_device[16]; // before the division by w
-    float model[16];
+    lanes to_device[4]; // rows that lead to x, y, z and w
+    lanes model[4];
     bool is_perspective = false;
 
     // What is drawn at all.
@@ -29,11 +32,8 @@ struct xgl_pipeline {
     xgl_pipeline() = default;
     explicit xgl_pipeline(const xgl_context &context);
 
-    device_point map(const float p[3]) const {
-        const float *const m = to_device;
-        return {p[0] * m[0] + p[1] * m[4] + p[2] * m[8] + m[12], p[0] * m[1] + p[1] * m[5] + p[2] * m[9] + m[13],
-                p[0] * m[2] + p[1] * m[6] + p[2] * m[10] + m[14],
-                is_perspective ? p[0] * m[3] + p[1] * m[7] + p[2] * m[11] + m[15] : 1};
+    device_point map(const float p[3]) const { // before the division by w
+        return std::bit_cast<device_point>(turned(p, to_device) + to_device[3]);
     }
     bool is_seen(const device_point &p) const { // of a divided point
         return p.x >= static_cast<float>(area.left) && p.x < static_cast<float>(area.right) &&

@@ -7,14 +7,41 @@
 
 namespace {
 
+// Where the points of a list have their parts.
+class point_reader {
+public:
+    explicit point_reader(const xgl_point_list &list)
+        : points(static_cast<const float *>(list.points)), has_normals(has(list, xgl_point_type::normal)),
+          has_colors(has(list, xgl_point_type::color)),
+          size(3 + (has_colors ? 3 : 0) + (has_normals ? 3 : 0) + list.data_count) {}
+
+    const float *position(int i) const { return points + std::ptrdiff_t{i} * size; }
+    const float *normal(int i) const { return has_normals ? position(i) + (has_colors ? 6 : 3) : nullptr; }
+    const xgl_color *color(int i) const {
+        return has_colors ? reinterpret_cast<const xgl_color *>(position(i) + 3) : nullptr;
+    }
+
+private:
+    static bool has(const xgl_point_list &list, xgl_point_type part) {
+        return list.type == part || list.type == xgl_point_type::color_normal;
+    }
+
+    const float *const points;
+    const bool has_normals, has_colors;
+    const int size; // in words
+};
+static_assert(sizeof(xgl_normal_point) == 24 && sizeof(xgl_color_normal_point) == 36);
+
 // A point on its way to the pixels. Its colour is found when the first triangle with it is seen.
 struct corner {
-    shaded_point shown;             // with the depth and, once it is lit, the colour
-    device_point place;             // the same before the division by w
-    const float *position, *normal; // null without one
-    const xgl_color *color;         // null without one
-    float facing;                   // positive where the normal points to the eye
-    int lit_as;                     // 0 not yet, 1 as a part of a front face, 2 of a back face
+    shaded_point shown;  // with the depth and, once it is lit, the colour
+    device_point place;  // the same before the division by w
+    space_vector normal; // in the space of the lights
+    const float *position;
+    const xgl_color *color; // null without one
+    float facing;           // positive where the normal points to the eye
+    bool has_normal;
+    int lit_as; // 0 not yet, 1 as a part of a front face, 2 of a back face
 };
 
 // On the screen, where y runs down. It holds for corners behind the eye, too, which have no place there.
@@ -36,30 +63,29 @@ public:
         picture.set_pipeline(&view);
     }
 
-    void begin(const float *position, const float *normal, const xgl_color *color, corner *out) const {
-        out->place = view.map(position);
+    void begin(const point_reader &points, int i, corner *out) const {
+        const float *const normal = points.normal(i);
+        out->position = points.position(i);
+        out->color = points.color(i);
+        out->place = view.map(out->position);
         out->shown = to_point(out->place, lanes{});
-        out->position = position;
-        out->normal = normal;
-        out->color = color;
-        out->facing = normal ? shader.facing(normal, position) : 0;
+        out->has_normal = normal;
+        out->normal = normal ? shader.turn(normal) : space_vector{};
+        out->facing = normal ? shader.facing(out->normal, out->position) : 0;
         out->lit_as = 0;
     }
 
     // Without normals, its corners run clockwise in front faces.
     void draw(corner &a, corner &b, corner &c, const float *facet) {
-        const float facing = facet ? shader.facing(facet, a.position) : a.facing + b.facing + c.facing;
-        const bool is_front = facet || a.normal ? facing > 0 : runs_clockwise(a.place, b.place, c.place);
+        if (facet) return draw_facet(a, b, c, shader.turn(facet));
+        const bool is_front =
+            a.has_normal ? a.facing + b.facing + c.facing > 0 : runs_clockwise(a.place, b.place, c.place);
         if (shader.drops(is_front)) return;
         const surface_shader::face &material = shader.face_of(is_front);
-        style.transparency = material.transparency;
+        const int needed = is_front ? lit_in_front : lit_behind;
         for (corner *const point : {&a, &b, &c})
-            if (point->lit_as != (is_front ? lit_in_front : lit_behind) || is_flat(material, facet))
-                light(*point, material, facet, is_front);
-        if (view.is_perspective && std::min({a.place.w, b.place.w, c.place.w}) < least_w)
-            draw_part_in_front({&a, &b, &c});
-        else
-            fill(a.shown, b.shown, c.shown);
+            if (point->lit_as != needed) light(*point, material, point->has_normal ? &point->normal : nullptr, needed);
+        fill(a, b, c, material.transparency);
     }
 
 private:
@@ -76,17 +102,25 @@ private:
 
     static constexpr int lit_in_front = 1, lit_behind = 2;
 
-    static bool is_flat(const surface_shader::face &material, const float *facet) {
-        return material.lighting == xgl_lit_per_facet && facet;
+    void draw_facet(corner &a, corner &b, corner &c, const space_vector &normal) {
+        const bool is_front = shader.facing(normal, a.position) > 0;
+        if (shader.drops(is_front)) return;
+        const surface_shader::face &material = shader.face_of(is_front);
+        const bool is_flat = material.lighting == xgl_lit_per_facet;
+        const int needed = is_front ? lit_in_front : lit_behind;
+        for (corner *const point : {&a, &b, &c})
+            if (is_flat || point->lit_as != needed)
+                light(*point, material, is_flat || !point->has_normal ? &normal : &point->normal, needed);
+        fill(a, b, c, material.transparency);
     }
 
-    void light(corner &point, const surface_shader::face &material, const float *facet, bool is_front) const {
-        point.lit_as = is_front ? lit_in_front : lit_behind;
-        const lanes own = material.has_own_colors && point.color ? color_lanes(context, *point.color) : material.color;
-        const float *const normal = is_flat(material, facet) || !point.normal ? facet : point.normal;
+    void light(corner &point, const surface_shader::face &material, const space_vector *normal, int lit_as) const {
+        point.lit_as = lit_as;
         const bool is_lit = material.lighting >= xgl_lit_per_facet && normal;
-        lanes value = is_lit ? shader.lit(material, own, shader.turn(normal), point.position, is_front) : own;
         const float depth = point.shown.value[3];
+        lanes value = material.color;
+        if (material.has_own_colors && point.color) value = color_lanes(context, *point.color);
+        if (is_lit) value = shader.lit(material, value, *normal, point.position, lit_as == lit_in_front);
         if (cue.is_on()) value = cue.faded(value, cue.share_at(depth));
         value[3] = depth;
         point.shown.value = value;
@@ -98,6 +132,13 @@ private:
         return {seen.x, seen.y, value};
     }
 
+    void fill(const corner &a, const corner &b, const corner &c, float transparency) {
+        style.transparency = transparency;
+        if (view.is_perspective && std::min({a.place.w, b.place.w, c.place.w}) < least_w)
+            fill_part_in_front({&a, &b, &c});
+        else
+            fill(a.shown, b.shown, c.shown);
+    }
     void fill(const shaded_point &a, const shaded_point &b, const shaded_point &c) {
         const auto is_within = [&](const shaded_point &p) {
             return p.value[3] >= view.nearest && p.value[3] <= view.farthest;
@@ -106,7 +147,7 @@ private:
         picture.fill_triangle(a, b, c, style);
     }
 
-    void draw_part_in_front(const std::array<const corner *, 3> &corners) {
+    void fill_part_in_front(const std::array<const corner *, 3> &corners) {
         shaded_point left[4];
         int count = 0;
         for (int i = 0; i < 3; ++i) {
@@ -133,39 +174,6 @@ private:
     surface_style style;
 };
 
-std::ptrdiff_t size_of_point(const xgl_point_list &list) {
-    const auto words = [&](int count) { return std::ptrdiff_t{count + list.data_count} * 4; };
-    switch (list.type) {
-    case xgl_point_type::plain:
-        return words(3);
-    case xgl_point_type::color_normal:
-        return words(9);
-    default:
-        return words(6);
-    }
-}
-static_assert(sizeof(xgl_normal_point) == 24 && sizeof(xgl_color_normal_point) == 36);
-
-void begin(const surface_drawer &drawer, const xgl_point_list &list, int i, corner *out) {
-    const auto *const place = static_cast<const char *>(list.points) + std::ptrdiff_t{i} * size_of_point(list);
-    switch (list.type) {
-    case xgl_point_type::normal: {
-        const auto &point = *reinterpret_cast<const xgl_normal_point *>(place);
-        return drawer.begin(point.position, point.normal, nullptr, out);
-    }
-    case xgl_point_type::color: {
-        const auto &point = *reinterpret_cast<const xgl_color_point *>(place);
-        return drawer.begin(point.position, nullptr, &point.color, out);
-    }
-    case xgl_point_type::color_normal: {
-        const auto &point = *reinterpret_cast<const xgl_color_normal_point *>(place);
-        return drawer.begin(point.position, point.normal, &point.color, out);
-    }
-    default:
-        return drawer.begin(reinterpret_cast<const xgl_point *>(place)->position, nullptr, nullptr, out);
-    }
-}
-
 bool is_drawn_at_once(const xgl_context &context) { // in one colour
     return !context.number(xgl_hidden_surfaces) && context.number(xgl_front_lighting) <= xgl_unlit &&
            context.number(xgl_front_source) != 2;
@@ -182,12 +190,13 @@ void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, 
         return;
     }
     surface_drawer drawer(context);
+    const point_reader all(points);
     corner first, sides[2];
-    begin(drawer, points, 0, &first);
-    begin(drawer, points, 1, &sides[1]);
+    drawer.begin(all, 0, &first);
+    drawer.begin(all, 1, &sides[1]);
     for (int i = 2; i < points.count; ++i) {
         corner &before = sides[(i + 1) % 2], &last = sides[i % 2];
-        begin(drawer, points, i, &last);
+        drawer.begin(all, i, &last);
         drawer.draw(first, before, last, facets ? facets->normals[0] : nullptr);
     }
 }
@@ -195,11 +204,12 @@ void xgl_multi_simple_polygon(xgl_object *object, const xgl_facet_list *facets, 
 void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const xgl_point_list &points) {
     if (points.count < 3) return;
     surface_drawer drawer(context_of(object));
+    const point_reader all(points);
     corner room[3], *a = &room[0], *b = &room[1], *c = &room[2];
-    begin(drawer, points, 0, a);
-    begin(drawer, points, 1, b);
+    drawer.begin(all, 0, a);
+    drawer.begin(all, 1, b);
     for (int i = 2; i < points.count; ++i) {
-        begin(drawer, points, i, c);
+        drawer.begin(all, i, c);
         // Every second triangle runs the other way; the first one of a strip counterclockwise.
         const float *const facet = facets ? facets->normals[i - 2] : nullptr;
         if (i % 2)

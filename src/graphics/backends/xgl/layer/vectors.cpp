@@ -196,8 +196,8 @@ struct figure {
 
 // As many as keep a curve within a quarter of a pixel of a true one.
 int pieces_of(const xgl_context &context, float radius, float angle) {
-    const float *const m = context.pipeline().to_device;
-    const float scale = std::max(std::hypot(m[0], m[1]), std::hypot(m[4], m[5]));
+    const lanes *const rows = context.pipeline().to_device;
+    const float scale = std::max(std::hypot(rows[0][0], rows[0][1]), std::hypot(rows[1][0], rows[1][1]));
     const float pixels = std::max(std::fabs(radius) * scale, 1.0F);
     const float step = 2 * std::acos(std::max(1 - 0.25F / pixels, 0.0F));
     const float pieces = std::fabs(angle) / step;
