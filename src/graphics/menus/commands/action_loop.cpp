@@ -83,7 +83,7 @@ void push_sticky_item(int menu) {
 
 void push_expected_command() {
     const int menu = find_last_commands_menu();
-    if (exit_action.is_requested || menu < 0) return;
+    if (exit_action.is_requested || kovexit_() || menu < 0) return;
     const bool is_new = !get_menu_default_mark(menu);
     set_menu_default_mark(menu, 1);
     if (how_many_command_on_stack() >= 0 || command_is_buffered()) return;

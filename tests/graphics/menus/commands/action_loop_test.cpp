@@ -179,6 +179,21 @@ TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     EXPECT_EQ(statistics_of_menu_item(menu, 1), 1);
 }
 
+TEST_F(ActionLoop, OffersNothingWhenAllMenusAreToBeLeft) {
+    make_writing_menu("MAIN", {"BOTH"});
+    for (const char *name : {"LOWER", "UPPER"})
+        make_writing_menu(name, {"A"});
+    kovmenu_set_default_item("LOWER", "A");
+    bind("MAIN", "BOTH", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        return kovmenu_make(0, "LOWER") + kovmenu_make(0, "UPPER");
+    });
+    kovmenu_make(0, "MAIN");
+    commands = {L"BOTH"};
+    printed_by([] { kovmenu_action("MAIN"); });
+    EXPECT_EQ(number_active_menus(), -1);
+    EXPECT_EQ(how_many_command_on_stack(), -1);
+}
+
 // The names of files may hold what separates an item from its menu.
 TEST_F(ActionLoop, FindsItemsWithSeparatorsInTheirNames) {
     static const wchar_t *const files[] = {L"a@b.txt", L"/x@y", L"README", L"readme", nullptr};
