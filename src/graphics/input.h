@@ -150,4 +150,5 @@ int set_position_display_(window_ref *window, int on);
 
 // Where input goes on when a trail has ended: process_eof ends it.
 void process_eof();
+int live_input_mode(); // where the user is: in windows, or behind standard input
 int switch_return_input_mode();

@@ -307,7 +307,7 @@ int execute_trail(int kind) {
         msg_put("Enter Trail file name [QUIT]: ( stop the running trail )");
     else
         msg_put(kind == training_file ? "Enter train file name" : "Enter file name ");
-    if (mode != input_modes::buffered) set_input_mode(input_modes::interactive);
+    if (mode != input_modes::buffered) set_input_mode(live_input_mode());
     const std::wstring file = choose_file(kind);
     set_input_mode(mode);
     return execute_trail_low(kind, file.c_str());

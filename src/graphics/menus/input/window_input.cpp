@@ -279,9 +279,12 @@ void process_eof() {
     trl_set_input_version(0);
 }
 
+int live_input_mode() {
+    return get_graphics_type() ? input_modes::interactive : input_modes::standard_input;
+}
 int suspend_proc_input() {
     windows.suspended = {get_input_mode(), trl_input_version()};
-    set_input_mode(get_graphics_type() ? input_modes::interactive : input_modes::standard_input);
+    set_input_mode(live_input_mode());
     return trl_set_input_version(0);
 }
 int resume_proc_input() {

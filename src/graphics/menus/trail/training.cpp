@@ -7,6 +7,7 @@
 #include "base/wide_strings.h"
 #include "files/messages/keyed_format.h"
 #include "graphics/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/creation.h"
 #include "graphics/menus/layout.h"
@@ -278,7 +279,7 @@ stop_answer ask_user() {
 } // namespace
 
 live_input::live_input() : mode(get_input_mode()), version(trl_set_input_version(0)), brake_route(get_brake_route()) {
-    set_input_mode(get_graphics_type() ? input_modes::interactive : input_modes::standard_input);
+    set_input_mode(live_input_mode());
     set_brake_route(1);
 }
 live_input::~live_input() {

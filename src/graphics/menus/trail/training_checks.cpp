@@ -118,7 +118,7 @@ void begin(running_check kind, answer_check check) {
     state.check = std::move(check);
     state.input_mode = get_input_mode();
     state.trail_output = trl_enable_output(0);
-    set_input_mode(input_modes::interactive);
+    set_input_mode(live_input_mode());
 }
 void end() {
     state.running = running_check::none;

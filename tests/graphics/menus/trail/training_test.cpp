@@ -144,6 +144,13 @@ TEST_F(Lesson, ChecksPicksInWindows) {
     EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::trail));
 }
 
+TEST_F(Lesson, AsksBehindStandardInputWithoutWindows) {
+    set_graphics_type(0);
+    begin("`user_pick 0.5 0.5 L\n0.5 0.5 L\n");
+    next_line();
+    EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::standard_input));
+}
+
 TEST_F(Lesson, TakesTheRightPickInAWindow) {
     graph_window *const window = get_window_address(0);
     const vector pixel = {100, 100, 0};
