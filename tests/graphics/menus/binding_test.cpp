@@ -56,9 +56,15 @@ TEST_F(Binding, ItemHasOnePreFunctionOfItsOwnAndOneForEachForeignOne) {
     EXPECT_EQ(pre_functions[0].function, second);
     EXPECT_EQ(pre_functions[1].value, 3);
 
+    kovmenu_on_head("MAIN", "A", first, 0, 0);
+    kovmenu_on_tail("MAIN", "A", first, 0, 0);
+
     // Otherwise it would be called with the words of the foreign function.
     EXPECT_EQ(kovmenu_load_action_ext("MAIN", "A", 5, 1), 1);
     kovmenu_on_button("MAIN", "A", first, 0, 0);
-    EXPECT_EQ(get_kov_menu_item(menu, 0)->actions.main_action.id, 0);
+    const action_set &actions = get_kov_menu_item(menu, 0)->actions;
+    EXPECT_EQ(actions.main_action.id, 0);
+    EXPECT_FALSE(actions.item_head_action.function || actions.item_tail_action.function)
+        << "they went with the old one";
     kov_rebind("kovmenu_call_foreign_func", nullptr);
 }

@@ -59,6 +59,18 @@ TEST_F(Display, HighlightingReachesItemsWithoutARow) {
     EXPECT_EQ(menus[0].rows[1].background, 3);
 }
 
+TEST_F(Display, MenusScrollToWhatIsTyped) {
+    make_menu("LONG", 60);
+    open("LONG");
+    wchar_t keys[] = L"item 20\t";
+    EXPECT_EQ(scroll_menus_by_pattern(keys), 0) << "this one doesn't";
+    kovmenu_set_select_scroll("LONG", 1);
+    keys[7] = L'\t';
+    EXPECT_EQ(scroll_menus_by_pattern(keys), 1);
+    EXPECT_STREQ(keys, L"item 20");
+    EXPECT_STREQ(s_m_item_key_text(0, 1), "ITEM 20") << "above it is the arrow";
+}
+
 TEST_F(Display, ItemsThatDifferInCaseHaveRowsOfTheirOwn) {
     static const wchar_t *const files[] = {L"readme", L"README", nullptr};
     kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);

@@ -1,5 +1,6 @@
 #include "graphics/menus/top_rows.h"
 
+#include "graphics/commands.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_screen.h"
 #include "graphics/menus/menu_types.h"
@@ -88,6 +89,12 @@ TEST_F(TopRows, HorizontalMenusShareTheRowUpToItsEnd) {
 
     EXPECT_EQ(horiz_menu_allowed_for_type(horizontal), 0) << "the row is taken";
     EXPECT_EQ(horiz_menu_allowed_for_type(menu_type::further_part | horizontal), 1);
+
+    const device_menu before = menus[0];
+    kovmenu_exit_up();
+    kovmenu_exit_up();
+    open("FILE", menu_type::first_part | horizontal, 5, 2);
+    EXPECT_EQ(menus[0].outlines[0].x, before.outlines[0].x) << "the row begins anew";
 }
 
 TEST_F(TopRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {

@@ -250,10 +250,16 @@ void actions_to_callback(std::span<const fired_action> fired) {
                 callback.fired.push_back(action);
 }
 
+// A replay gives each value to all callbacks of its group, so one that several got is written once.
 void actions_to_trl() {
     std::string line;
-    for (const input_callback &callback : callbacks_of(nullptr))
-        line += trail_line_of(groups_of(nullptr), callback.fired);
+    std::vector<int> written;
+    for (const input_callback &callback : callbacks_of(nullptr)) {
+        std::vector<fired_action> fired = callback.fired;
+        std::erase_if(fired, [&](auto &action) { return std::ranges::find(written, action.group) != written.end(); });
+        line += trail_line_of(groups_of(nullptr), fired);
+        written.insert(written.end(), callback.groups.begin(), callback.groups.end());
+    }
     if (!line.empty()) trl_put(("*" + line + "\n").c_str());
 }
 

@@ -70,6 +70,7 @@ TEST_F(TypedCommands, NameItemsOfMenusOnTheScreen) {
 
     set_kbd_cmd_abbreviation(1);
     EXPECT_THAT(typing({L"v"}), ElementsAre()) << "there are two";
+    EXPECT_THAT(typing({L"fi"}), ElementsAre()) << "one in each menu";
     EXPECT_THAT(typing({L"v", L"e"}), ElementsAre(L"VERIFY"));
 }
 

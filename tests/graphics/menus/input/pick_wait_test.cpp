@@ -119,7 +119,8 @@ private:
         point[0] = step.x;
         point[1] = step.y;
         *button = step.button;
-        return *picked = step.button != 0;
+        *picked = step.button != 0;
+        return step.keys.empty();
     }
 
     static int write_menu(std::intptr_t menu, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
@@ -153,6 +154,22 @@ TEST_F(LiveSession, RunsACommandOnceThatEndsThePickOfAnother) {
     EXPECT_EQ(trail, "#LOOK\n#SAVE\n");
     EXPECT_EQ(replay(), trail);
     EXPECT_EQ(events, done);
+}
+
+TEST_F(LiveSession, HasOneLineForTheReleaseOfAButton) {
+    trl_open_output();
+    user = {{.button = 1, .x = 3, .y = 4}, {.x = 5, .y = 6}, {.x = 7, .y = 8}, {.x = 9, .y = 8}};
+    while (!user.empty()) {
+        graphic_pick picked;
+        int held;
+        mousexy(&picked, &held, 0);
+    }
+    trl_close_output();
+    std::string letters;
+    std::istringstream lines(read_file("trail.txt.1"));
+    for (std::string line; std::getline(lines, line);)
+        letters += line.back();
+    EXPECT_EQ(letters, "3LU") << "behind the version";
 }
 
 TEST_F(LiveSession, IsReplayedAsItWas) {

@@ -100,6 +100,23 @@ TEST_F(Trail, RunsActionsBeforeTheLineBehindThem) {
     EXPECT_STREQ(trl_get(line), "third\n");
     EXPECT_EQ(ran, 3) << "the second one was passed over";
     EXPECT_EQ(trl_get(line), nullptr);
+
+    ran = 0;
+    ASSERT_TRUE(open(header + "`count stop\n`count a b\nfirst\n"));
+    EXPECT_EQ(trl_get(line), nullptr);
+    EXPECT_EQ(ran, 2) << "nothing runs behind the one that ends the trail";
+}
+
+// Each of them gets it in a replay, too.
+TEST_F(Trail, HasOneValueForAllCallbacksOfAGroup) {
+    set_using_new_device_code(1);
+    const int group = create_action_group("TURN", {action_input::first_dial});
+    register_callback(ag_dummy_callback, 0, {group});
+    register_callback([](std::intptr_t, std::span<const fired_action>) { return 1; }, 0, {group});
+    input_event event = {.kind = event_dial, .modifiers = 0, .window = 0, .dial = {1, 0.5, 0}};
+    process_event(&event, 0);
+    set_using_new_device_code(0);
+    EXPECT_EQ(written(), header + "*TURN 0.500000 \n");
 }
 
 TEST_F(Trail, RunsNoActionsThatItPassesOver) {
