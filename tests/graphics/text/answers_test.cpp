@@ -85,6 +85,10 @@ TEST_F(Answers, TakePlainRealsWhileNobodyReadsExpressions) {
     keys() = L"\r";
     EXPECT_EQ(msg_get(msg_real, &value, range, question), 1);
     EXPECT_EQ(value, 12.5);
+    set_escape_mode_enabled(1);
+    keys() = L"5\x128";
+    EXPECT_EQ(msg_get(msg_real, &value, range, question), -1);
+    EXPECT_EQ(value, 0.5);
 }
 
 TEST_F(Answers, ShowTheValueOfAnExpression) {

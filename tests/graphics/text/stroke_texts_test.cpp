@@ -1,4 +1,5 @@
 #include "base/growable_array.h"
+#include "graphics/draw_context.h"
 #include "graphics/named_functions.h"
 #include "graphics/text/font_files.h"
 #include "graphics/text/strokes/capture.h"
@@ -92,6 +93,42 @@ TEST_F(StrokeTexts, LieInTheirBoxesHoweverTheyAreTurned) {
                             ASSERT_GT(left_of(layout.corners[i], layout.corners[(i + 1) % 4], point), -1e-6)
                                 << rotation << " " << slant << " " << flags;
                 }
+}
+
+TEST_F(StrokeTexts, LeanTheOtherWayInTheMirror) {
+    text record = make_text(L"Plain");
+    record.slant_angle = 20;
+    const auto plain = points_of(&record);
+    record.flags = text_mirrored;
+    const auto mirrored = points_of(&record);
+    ASSERT_EQ(plain.size(), mirrored.size());
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        ASSERT_NEAR(plain[i][0] + mirrored[i][0], plain[0][0] + mirrored[0][0], 1e-3);
+        ASSERT_NEAR(plain[i][1], mirrored[i][1], 1e-3);
+    }
+}
+
+// The space behind the last character belongs to the next text, not to the box.
+TEST_F(StrokeTexts, EndWithTheirLastCharacter) {
+    text record = make_text(L"A");
+    const auto space = [&record] {
+        const stroke_text_entry &layout = *check_set_stroke_text_params(&record, 0, 1);
+        return layout.end[0] - layout.baseline[1][0];
+    };
+    const double usual = space();
+    EXPECT_GT(usual, 0);
+    record.width_factor = 1.6;
+    EXPECT_NEAR(space(), 2 * usual, 1e-9);
+}
+
+TEST_F(StrokeTexts, LeaveRecordsAndAttributesAsTheyWere) {
+    text record = make_text(L"A", text_value_unset);
+    kov_set_line_width(3);
+    stroke_text_entity(&record, text_drawing::normal);
+    EXPECT_EQ(kov_set_line_width(0), 3);
+    text_entity_params(&record);
+    for (const double value : {record.height, record.thickness, record.width_factor})
+        EXPECT_EQ(value, text_value_unset);
 }
 
 TEST_F(StrokeTexts, MeasureWhatTheirHeightAndWidthSay) {
@@ -257,6 +294,8 @@ TEST_F(StrokeTexts, AreCollectedInPlaceOfBeingDrawn) {
     set_text_capture(1);
     xdisplay_string(origin, L"string", text_drawing::normal);
     text record = make_text(L"entity", text_value_unset);
+    entity other = {};
+    record.next = record.prev = &other;
     kov_rebind("scale_text_hgt", nullptr);
     EXPECT_EQ(capture_text(&record, text_drawing::erase), 1);
     set_text_capture(0);
@@ -267,6 +306,7 @@ TEST_F(StrokeTexts, AreCollectedInPlaceOfBeingDrawn) {
     EXPECT_STREQ(get_captured_text()[0].record.text, L"string");
     EXPECT_EQ(get_captured_text()[1].record.height, 1) << "nobody says what an unset height means";
     EXPECT_EQ(get_captured_text()[1].how, text_drawing::erase);
+    EXPECT_EQ(get_captured_text()[1].record.next, nullptr) << "it stands in no list";
     clear_captured_text();
 }
 

@@ -86,7 +86,7 @@ TEST_F(JapaneseInput, LinesAreConvertedPartByPart) {
     } cases[] = {
         {{'a', 'b', 13}, L"ab|"},
         {{13}, L"|"},
-        {{'a', 'b', 8, 200, 'c', 13}, L"ac|"}, // no half-width katakana
+        {{'a', 'b', 8, 161, 223, 'c', 13}, L"ac|"}, // no half-width katakana
         {{'a', 'b', convert_key, 'c', 13}, L"ABc|"},
         {{'a', accept, 'b', convert_key, 5}, L"aB|"},
         {{'?', convert_key, 'a', 13}, L"?a|"},

@@ -130,6 +130,11 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
     EXPECT_THAT(get_text_selection().copied, ElementsAre(L"1", L"12", L"1"));
 
+    use_button({12, 9}, 1, 1); // behind the ends of both lines
+    use_button({13, 9}, 8, 0);
+    EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
+    EXPECT_THAT(get_text_selection().copied, ElementsAre(L"", L"14"));
+
     // From beside the text nothing is selected, whatever was before.
     vector prompt;
     place_of_prompt(shown(), prompt);

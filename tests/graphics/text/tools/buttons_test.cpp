@@ -51,6 +51,18 @@ TEST_F(Buttons, RunWhenTheyArePickedInsideAndStandInTheTrail) {
     EXPECT_NE(find_button(&strip, L"A name of more than thirty-one "), nullptr);
 }
 
+TEST_F(Buttons, StandAboveOrBelowTheFirstOne) {
+    const button &done = *find_button(&strip, L"Done"), &quit = *find_button(&strip, L"Quit");
+    EXPECT_EQ(done.lower_left[1], 1);
+    EXPECT_EQ(quit.lower_left[1], done.upper_right[1] + 1);
+    button_strip from_top;
+    const button_description descriptions[] = {{"Done", {}}, {"Quit", {}}};
+    init_buttons(0, &from_top, get_base_window_ptr(), 800, 1000, 1, descriptions);
+    EXPECT_EQ(from_top.buttons[0].upper_right[1], 799);
+    EXPECT_EQ(from_top.buttons[1].upper_right[1], from_top.buttons[0].lower_left[1] - 1);
+    remove_buttons(&from_top);
+}
+
 TEST_F(Buttons, MayTakeTheirStripAway) {
     static button_strip *removed;
     removed = &strip;

@@ -159,6 +159,17 @@ TEST_F(Thermometer, ReplaysWhateverWasClicked) {
     }
 }
 
+TEST_F(Thermometer, LeavesTheWindowOfTheApplicationAsTheCurrentOne) {
+    const thermometer_set set = {
+        .title = "Sizes", .exit_kind = 0, .data = 0, .groups = {}, .callback = [](const thermo_event &event) {
+            enter_window(event.window);
+            throw 1;
+        }};
+    EXPECT_THROW(thermo_tool(set), int);
+    EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+    EXPECT_EQ(get_thermo_status(), nullptr);
+}
+
 TEST_F(Thermometer, IsCancelledWhenItsWindowIsClosed) {
     get_base_window_ptr()->drawing->functions.get_buttons_pointers =
         [](graph_window *base, int *id, double *, int *picked, int *, int *, int *, const wchar_t **, menu_row *,
