@@ -319,7 +319,7 @@ constexpr int points = 50;
 
 void by_entity(benchmark::State &state) {
     b_spline *curve = free_curve{points}.ours();
-    double length;
+    double length = 0;
     for (auto _ : state) {
         ent_length_tol(curve, 1e-6, &length);
         benchmark::DoNotOptimize(length);
@@ -330,7 +330,7 @@ void by_entity(benchmark::State &state) {
 
 void by_open_cascade(benchmark::State &state) {
     const GeomAdaptor_Curve curve(free_curve{points}.theirs());
-    double length;
+    double length = 0;
     for (auto _ : state) {
         length = GCPnts_AbscissaPoint::Length(curve, 1e-6);
         benchmark::DoNotOptimize(length);

@@ -388,7 +388,7 @@ void cairo(benchmark::State &state) {
 }
 const int comparison = compare("record a million lines", ours, "Cairo's recording surface", cairo, 0.3);
 
-// Lines that were recorded under one view are played under it again.
+// Lines that were recorded under one view are played under another one, which turns them back into the window.
 void play(benchmark::State &state) {
     drawing::drawn_window shown;
     static long drawn_points;
@@ -409,6 +409,9 @@ void play(benchmark::State &state) {
     recording_dl_unset();
     set_current_disp_list(nullptr);
     set_disp_list_output_device(1);
+    matrix4 turned_back;
+    view_matrices::turned(-0.3, turned_back);
+    set_current_dl_transformation(turned_back, nullptr, 1);
     for (auto _ : state) {
         drawn_points = 0;
         disp_list_playback(&list);

@@ -58,6 +58,10 @@ template <class From, class To>
         out[axis] = static_cast<To>(mapped[axis]);
 }
 
+// The same for many points, or for every second one with step 2. They may stay where they are, unless some are left
+// out.
+void map_points(const double *matrix, const float_point *points, int count, int step, float_point *out, division rule);
+
 // A point as devices and display lists want it.
 struct as_floats {
     float_point point;
@@ -82,6 +86,7 @@ public:
         };
         no_number += widen(0) + widen(1) + widen(2);
     }
+    void add(const float_point *points, int count);
     const float *data() const { return sides; }
     bool is_finite() const { return no_number == 0; }
 
@@ -96,14 +101,14 @@ public:
     }
 
 private:
-    float sides[6] = {1e9f, 1e9f, 1e9f, -1e9f, -1e9f, -1e9f};
+    static constexpr float empty_side = 1e9f;
+    float sides[6] = {empty_side, empty_side, empty_side, -empty_side, -empty_side, -empty_side};
     float no_number = 0; // 0 as long as all are
 };
 
 inline device_box box_around(const float_point *pixels, int count) {
     device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(pixels[i]);
+    box.add(pixels, count);
     return box;
 }
 

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 namespace {
@@ -41,13 +42,10 @@ bool keeps_distances(const playback_state &play) {
 
 void map_points(const playback_state &play, const float_point *recorded, int count, float_point *out, device_box *box) {
     if (play.now.mode > 0)
-        for (int i = 0; i < count; ++i)
-            map_point(play.combined, recorded[i], out[i], division::limited_xy);
+        map_points(play.combined, recorded, count, 1, out, division::limited_xy);
     else if (recorded != out)
         std::copy_n(recorded[0], 3 * count, out[0]);
-    if (box)
-        for (int i = 0; i < count; ++i)
-            box->add(out[i]);
+    if (box) box->add(out, count);
 }
 
 void map_kept_points(const playback_state &play, const float_point *recorded, int count, float_point *out,
@@ -120,19 +118,29 @@ bool is_out_of_sight(const playback_state &play, const bounding_sphere &sphere) 
            center[1] + radius < seen[1] || center[1] - radius > seen[4];
 }
 
+// The ends of a line follow each other in the list, and stand in two arrays for the device.
+void map_lines(playback_state &play, const float_point *recorded, int count, float_point *starts, float_point *ends) {
+    if (play.now.mode > 0 && !keeps_distances(play)) {
+        map_points(play.combined, recorded, count, 2, starts, division::limited_xy);
+        map_points(play.combined, recorded + 1, count, 2, ends, division::limited_xy);
+        return;
+    }
+    float_point *const points = play.ends_for(2 * count);
+    map_kept_points(play, recorded, 2 * count, points);
+    for (int i = 0; i < count; ++i) {
+        std::memcpy(starts[i], points[2 * i], sizeof(float_point));
+        std::memcpy(ends[i], points[2 * i + 1], sizeof(float_point));
+    }
+}
+
 int play_lines(playback_state &play, dl_token *token) {
     const auto &data = *token->data<dl_multi_line_data>();
     if (is_out_of_sight(play, data.sphere)) return 0;
     const float_point *const recorded = points_behind(&data + 1);
     const int count = token->count / 2;
-    float_point *const points = play.points_for(4 * count), *const starts = points + 2 * count,
-                       *const ends = starts + count;
-    device_box box;
-    map_kept_points(play, recorded, 2 * count, points, &box);
-    for (int i = 0; i < count; ++i) {
-        std::copy_n(points[2 * i], 3, starts[i]);
-        std::copy_n(points[2 * i + 1], 3, ends[i]);
-    }
+    float_point *const starts = play.points_for(2 * count), *const ends = starts + count;
+    map_lines(play, recorded, count, starts, ends);
+    const device_box box = box_around(starts, 2 * count);
     if (play.taker)
         play.taker(play.window, dl_multi_line, starts, ends, &count, nullptr);
     else if (box.is_finite() && draws(play))

@@ -7,6 +7,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::ElementsAreArray;
 
 TEST(DevicePath, DividesByWAsItsUserAsks) {
     matrix4 matrix = {1, 0, 0, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0}; // w = x
@@ -52,6 +53,36 @@ TEST(DevicePath, TellsWhereABoxLies) {
         box.add(a);
         box.add(b);
         EXPECT_EQ(box.against(window), expected) << a[0] << ' ' << b[0];
+    }
+}
+
+TEST(DevicePath, MapsManyPointsAndFindsTheirBoxAsOneByOne) {
+    matrix4 flat = {0.8, 0.6, 0.1, 0, -0.6, 0.8, 0.2, 0, 0.3, 0.4, 1, 0, 5, 6, 7, 1}, perspective;
+    std::copy_n(flat, 16, perspective);
+    perspective[3] = 0.01;
+    constexpr int most = 11;
+    float_point points[2 * most];
+    for (int i = 0; i < 6 * most; ++i)
+        points[0][i] = static_cast<float>(i * 37 % 101) - 50.3f;
+    for (const double *const matrix : {flat, perspective})
+        for (int count = 0; count <= most; ++count)
+            for (const int step : {1, 2}) {
+                float_point mapped[most];
+                map_points(matrix, points, count, step, mapped, division::xy);
+                device_box expected;
+                for (int i = 0; i < count; ++i) {
+                    float_point one;
+                    map_point(matrix, points[i * step], one);
+                    EXPECT_THAT(mapped[i], ElementsAreArray(one)) << count << ' ' << step;
+                    expected.add(one);
+                }
+                const device_box box = box_around(mapped, count);
+                EXPECT_TRUE(std::equal(box.data(), box.data() + 6, expected.data())) << count;
+            }
+    for (int i = 0; i < most; ++i) {
+        float_point damaged[most] = {};
+        damaged[i][i % 3] = std::numeric_limits<float>::quiet_NaN();
+        EXPECT_FALSE(box_around(damaged, most).is_finite()) << i;
     }
 }
 
