@@ -123,13 +123,17 @@ void x_set_gc_color(const window_info &info, int color, GC gc) {
     }
 }
 
+static constexpr unsigned long changed_parts = GCFunction | GCPlaneMask | GCForeground | GCFillStyle;
+
 x_other_color::x_other_color(const window_info &info, int color, GC gc)
     : info(info), gc(gc), color_before(pen.last_color) {
-    XGetGCValues(info.display, gc, GCForeground | GCFillStyle, &before);
+    XGetGCValues(info.display, gc, changed_parts, &before);
+    XSetFunction(info.display, gc, GXcopy);
+    XSetPlaneMask(info.display, gc, AllPlanes);
     x_set_gc_color(info, color, gc);
 }
 x_other_color::~x_other_color() {
-    XChangeGC(info.display, gc, GCForeground | GCFillStyle, &before);
+    XChangeGC(info.display, gc, changed_parts, &before);
     pen.last_color = color_before;
 }
 

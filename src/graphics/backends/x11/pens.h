@@ -11,7 +11,7 @@ int x_line_definition(); // one of line_definition
 int x_set_line_width(Display *display, GC gc, const line_width_record *width);
 int x_set_line_style(Display *display, GC gc, const linestyle *style);
 
-// Fills in another colour, and puts back the one before.
+// Fills in another colour, also while lines are inverted, and puts back the one before.
 class x_other_color {
 public:
     x_other_color(const window_info &info, int color, GC gc);

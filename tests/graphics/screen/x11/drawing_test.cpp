@@ -112,6 +112,10 @@ TEST(Drawing, ErasesWithTheBackgroundAfterInverting) {
             const float_point place = {10, 100, 0};
             w->functions.horchar(w, place, L"seen");
             EXPECT_NE(toolkit.picture(), before);
+
+            draw_mode(draw_modes::invert);
+            w->functions.clear_window(w);
+            expect_colors(toolkit, {{20, 31, color_background}});
         });
 }
 
