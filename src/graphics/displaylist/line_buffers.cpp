@@ -28,9 +28,27 @@ struct point_buffer {
     float *add() { return points[count++]; } // the place for one more
 };
 
+// The ends of single lines are mapped all at once, which is much quicker.
+struct line_buffer : point_buffer {
+    int as_drawn = 0; // so many of the last points aren't mapped yet
+
+    void add_line(const float *a, const float *b) {
+        float *const ends = points[count];
+        ends[0] = a[0], ends[1] = a[1], ends[2] = a[2];
+        ends[3] = b[0], ends[4] = b[1], ends[5] = b[2];
+        count += 2;
+        as_drawn += 2;
+    }
+    void map() {
+        float_point *const first = points + count - as_drawn;
+        map_points(recorder().matrix, first, std::exchange(as_drawn, 0), 1, first, division::xy);
+    }
+};
+
 struct context_buffer {
     dl_drawing_context context;
-    point_buffer lines, polylines;
+    line_buffer lines;
+    point_buffer polylines;
     int counts[most_points] = {};
     int polyline_count = 0;
     int open_count = 0; // points of the polyline that isn't complete
@@ -40,9 +58,8 @@ std::deque<context_buffer> buffers;
 context_buffer *current;
 float_point last_point;
 
-context_buffer &select_buffer() {
+context_buffer &find_buffer() {
     const recorder_state &state = recorder();
-    if (current && !state.is_sorted) return *current;
     if (buffers.empty()) buffers.push_back({.context = state.sorting_key, .lines = {}, .polylines = {}});
     if (!state.is_sorted) return *(current = &buffers.front());
     const dl_drawing_context &key = state.sorting_key;
@@ -57,6 +74,9 @@ context_buffer &select_buffer() {
     if (found != buffers.end()) return *(current = &*found);
     buffers.push_back({.context = key, .lines = {}, .polylines = {}});
     return *(current = &buffers.back());
+}
+context_buffer &select_buffer() {
+    return current && !recorder().is_sorted ? *current : find_buffer();
 }
 
 // The attributes that the lines of a buffer were drawn with. Unless they are sorted, the list has them already; what is
@@ -140,8 +160,9 @@ enum class flush { when_full, all };
 constexpr int fewest_points_when_full = 198;
 
 void flush_lines(context_buffer &buffer, flush how) {
-    point_buffer &lines = buffer.lines;
+    line_buffer &lines = buffer.lines;
     if (!recorder().is_recording || !lines.count) return;
+    lines.map();
     if (merges_overlaps(buffer) && opt_record_multi_lines(lines.points, lines.count)) {
         lines.count = 0;
         return;
@@ -194,7 +215,7 @@ void flush_polylines(context_buffer &buffer, flush how) {
     clear_polylines(buffer);
 }
 
-point_buffer &lines_with_room(context_buffer &buffer) {
+line_buffer &lines_with_room(context_buffer &buffer) {
     if (buffer.lines.count == most_points) flush_lines(buffer, flush::when_full);
     return buffer.lines;
 }
@@ -209,7 +230,8 @@ void end_polyline(context_buffer &buffer) {
         polylines.count -= count;
         const float_point *const ends = polylines.points + polylines.count;
         if (count == 2) {
-            point_buffer &lines = lines_with_room(buffer);
+            line_buffer &lines = lines_with_room(buffer);
+            lines.map(); // this one is mapped already
             std::copy_n(ends[0], 3, lines.add());
             std::copy_n(ends[1], 3, lines.add());
         }
@@ -235,7 +257,7 @@ float *add_point(context_buffer &buffer) {
 // played, an infinite point would take along all that shares its item.
 bool is_somewhere(const float *point) {
     constexpr float farthest = 1e30f;
-    return std::all_of(point, point + 3, [](float part) { return std::fabs(part) <= farthest; });
+    return std::fabs(point[0]) <= farthest && std::fabs(point[1]) <= farthest && std::fabs(point[2]) <= farthest;
 }
 void draw_to(context_buffer &buffer, const float *point) {
     if (is_somewhere(point))
@@ -247,10 +269,7 @@ void draw_to(context_buffer &buffer, const float *point) {
 } // namespace
 
 void dl_buffer_line(const float_point a, const float_point b) {
-    if (!is_somewhere(a) || !is_somewhere(b)) return;
-    point_buffer &lines = lines_with_room(select_buffer());
-    map_point(recorder().matrix, a, lines.add());
-    map_point(recorder().matrix, b, lines.add());
+    if (is_somewhere(a) && is_somewhere(b)) lines_with_room(select_buffer()).add_line(a, b);
 }
 
 void dl_buffer_move(const float_point point) {
@@ -297,6 +316,11 @@ void dl_record_multi_lines() {
         flush_lines(buffer, flush::all);
     }
     if (recorder().checks_overlaps) opt_finish_overlap_lines(write_lines);
+}
+
+void dl_map_buffered_lines() {
+    for (context_buffer &buffer : buffers)
+        buffer.lines.map();
 }
 
 void dl_reset_context_buffers() {

@@ -12,6 +12,7 @@ void dl_buffer_draw(const float_point point); // continues it, or begins one at 
 void dl_buffer_polylines(const float_point *points, const int *counts, int polyline_count);
 void dl_buffer_mapped_polyline(const vector *points, int count);
 
+void dl_map_buffered_lines(); // before the way to what is recorded changes
 void dl_reset_context_buffers();
 
 // Collinear lines that overlap are merged, over a whole recording. Answers the value before.

@@ -99,18 +99,19 @@ void dl_flush_item_context() {
     if (now != state.written) write_context(state, now);
 }
 
-void dl_flush_context() {
-    if (!recorder().is_sorted) dl_flush_item_context();
-}
-
 // Items.
+
+[[gnu::noinline]] static void record_in_invalid_list(dl_item_kind kind, const void *first, const void *second,
+                                                     const void *third, const void *fourth) {
+    if (get_run_mode() != 0) kov_printf("kov_dl_record_item: Recording in an invalid display list!\n");
+    record_item_of_kind(kind, first, second, third, fourth);
+}
 
 void kov_dl_record_item(window_ref *ref, dl_item_kind kind, const void *first, const void *second, const void *third,
                         const void *fourth) {
     const recorder_state &state = recorder();
     if (!state.is_recording || !state.list || !state.window || drawing_window(ref) != state.window) return;
-    if (!state.list->valid && get_run_mode() != 0)
-        kov_printf("kov_dl_record_item: Recording in an invalid display list!\n");
+    if (!state.list->valid) return record_in_invalid_list(kind, first, second, third, fourth);
     record_item_of_kind(kind, first, second, third, fourth);
 }
 
@@ -290,6 +291,7 @@ void update_dl_recording_matrix(window_ref *ref, const matrix4 matrix) {
     recorder_state &state = recorder();
     const graph_window *const window = drawing_window(ref);
     if (!window || window != state.window) return;
+    dl_map_buffered_lines();
     if (!state.makes_3d_list) return copy_matrix4(matrix, state.matrix);
     const viewport *const shown = window->current_viewport;
     const bool is_the_view =

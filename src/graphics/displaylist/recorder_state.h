@@ -36,8 +36,11 @@ inline recorder_state &recorder() {
     return state;
 }
 
-// Write the attributes that have changed since the last item: the first one for lines, unless they are sorted and bring
-// their own; the second one for everything else.
-void dl_flush_context();
+// Write the attributes that have changed since the last item: the second one for lines, unless they are sorted and
+// bring their own; the first one for everything else.
 void dl_flush_item_context();
+inline void dl_flush_context() {
+    const recorder_state &state = recorder();
+    if (!state.is_sorted && state.pending != state.written) dl_flush_item_context();
+}
 void dl_capture_context(); // takes them from the drawing context

@@ -30,9 +30,14 @@ const vector *as_points(const double *point) {
     return reinterpret_cast<const vector *>(point);
 }
 
+void to_floats(const double *point, float *out) {
+    out[0] = static_cast<float>(point[0]);
+    out[1] = static_cast<float>(point[1]);
+    out[2] = static_cast<float>(point[2]);
+}
 void to_floats(const vector *points, int count, float_point *out) {
     for (int i = 0; i < count; ++i)
-        std::copy_n(points[i], 3, out[i]);
+        to_floats(points[i], out[i]);
 }
 
 // The points as they are to be drawn: those that were given, or converted ones in the room that is there.
@@ -176,8 +181,8 @@ void putlin(window_ref *ref, const vector from, const vector to) {
     graph_window *const window = drawing_window(ref);
     float_point given[2];
     if (window->clips || records_items(window)) {
-        std::copy_n(from, 3, given[0]);
-        std::copy_n(to, 3, given[1]);
+        to_floats(from, given[0]);
+        to_floats(to, given[1]);
     }
     if (window->clips && clip_putlin(window, given[0], given[1])) return;
     const double *drawn_from = from, *drawn_to = to;

@@ -99,6 +99,22 @@ TEST_F(Recorder, WritesAttributesThatAreUsed) {
               "lines 1,1 2,3 2,3 4,4\n");
 }
 
+TEST_F(Recorder, GathersLinesOfSeveralViewsWhereTheyWereDrawn) {
+    EXPECT_EQ(record([this] {
+                  const matrix4 moved = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 100, 200, 0, 1};
+                  line(0, 0, 1, 1);
+                  {
+                      const pushed_view_matrix view(window, moved);
+                      line(0, 0, 1, 1);
+                      constexpr vector ends[] = {{2, 2, 0}, {3, 3, 0}};
+                      put_polyline(window, ends, 2);
+                      line(4, 4, 5, 5);
+                  }
+                  line(6, 6, 7, 7);
+              }),
+              "lines 0,0 1,1 100,200 101,201 102,202 103,203 104,204 105,205 6,6 7,7\n");
+}
+
 TEST_F(Recorder, GathersMovesAndDraws) {
     constexpr vector corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
     const struct {
