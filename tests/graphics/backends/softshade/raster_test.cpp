@@ -39,12 +39,12 @@ softshade_vertex vertex(float x, float y, float z, float shade, int edge = edge_
     return {x, y, z, shade, 0, 0, edge};
 }
 
-void draw(std::initializer_list<softshade_vertex> corners) {
+void draw(std::initializer_list<softshade_vertex> corners, bool is_perspective = false) {
     shaded_polygon polygon;
     for (const softshade_vertex &corner : corners)
         polygon.add(corner);
-    clip_to_raster(&polygon, false);
-    if (polygon.count > 2) draw_polygon(polygon.all(), true, false);
+    clip_to_raster(&polygon, is_perspective);
+    if (polygon.count > 2) draw_polygon(polygon.all(), true, is_perspective);
 }
 
 // How far inside a triangle a point is; negative outside.
@@ -100,6 +100,21 @@ TEST(ShadedPictures, KeepTheFirstOfTwoFacesInOnePlane) {
     EXPECT_EQ(shaded.count(30), 0);
 }
 
+TEST(ShadedPictures, ShowOfTwoFacesThatCrossTheNearerPartOfEach) {
+    for (const bool is_perspective : {false, true}) {
+        shaded_window shaded;
+        if (is_perspective) shading_target().set_depth_range(-10, -100);
+        const float middle = is_perspective ? -50 : 50, near_z = middle + 30, far_z = middle - 30;
+        draw({vertex(0, 0, middle, 20), vertex(99, 0, middle, 20), vertex(99, 79, middle, 20),
+              vertex(0, 79, middle, 20)},
+             is_perspective);
+        draw({vertex(0, 0, near_z, 30), vertex(99, 0, far_z, 30), vertex(99, 79, far_z, 30), vertex(0, 79, near_z, 30)},
+             is_perspective);
+        EXPECT_EQ(shaded.at(5, 40), 30) << is_perspective;
+        EXPECT_EQ(shaded.at(94, 40), 20) << is_perspective;
+    }
+}
+
 TEST(ShadedPictures, ShowEdgesOverTheirFaceAndBehindNearerOnes) {
     shaded_window shaded;
     draw({vertex(10, 10, 99.9F, 20, 7), vertex(60, 10, 99.9F, 20, 7), vertex(10, 60, 99.9F, 20, 7)});
@@ -137,4 +152,7 @@ TEST(ShadedPictures, FollowTheSizeOfTheWindow) {
     softshade_alloc_raster(&shaded.window);
     EXPECT_EQ(shaded.window.bitmap.column_count, 1600);
     EXPECT_EQ(shaded.window.bitmap.row_count, 1280);
+    shaded.window.pixel_outline[3] = 499;
+    softshade_alloc_raster(&shaded.window);
+    EXPECT_EQ(shaded.window.bitmap.column_count, 500);
 }
