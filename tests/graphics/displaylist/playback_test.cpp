@@ -28,6 +28,9 @@ void draw_lines(window_ref *window) {
     for (const vector &point : points)
         (&point == points ? g_move : g_draw)(point);
     g_flush();
+    constexpr vector far_away = {-1000, 400, 0}, inside = {310, 420, 0};
+    set_color(7);
+    putlin(window, far_away, inside); // seen by its end alone, where the window is zoomed
 }
 
 void draw_shapes(window_ref *window) {
@@ -88,6 +91,10 @@ void draw_keeping_size(window_ref *window) {
     constexpr vector reference = {400, 300, 0};
     kov_set_invariance_ref_point(reference);
     kov_set_invariance(zoom_mode::converts_points);
+    constexpr vector from = {350, 250, 0}, to = {450, 350, 0};
+    set_line_type(CTRLFONT_L_L);
+    putlin(window, from, to);
+    set_line_type(SOLIDFONT);
     draw_lines(window);
     draw_shapes(window);
     kov_set_invariance(zoom_mode::normal);
@@ -106,7 +113,10 @@ protected:
         ASSERT_EQ(record(drawn.draw, 1, kind), 1);
         const picture played = play();
         EXPECT_LE(different_pixels(direct, played), drawn.tolerance) << direct << "; played: " << played;
-        kov_dl_delete(1, 0, shown);
+        EXPECT_EQ(kov_dl_copy(1, 0, shown, 2, 0, shown, shown->view_matrix), 0);
+        EXPECT_LE(different_pixels(play(2), played), drawn.tolerance) << "copied";
+        for (const int id : {1, 2})
+            kov_dl_delete(id, 0, shown);
     }
 };
 
@@ -201,13 +211,42 @@ TEST_F(Playback, KeepsLinesBesideOneThatZoomingMakesInfinite) {
 TEST_F(Playback, StopsAtItemsOfNoKind) {
     ASSERT_EQ(record(draw_line), 1);
     disp_list *const list = find_list(shown, 1, 0)->list;
-    const int color = get_color(), busy = *window->busy;
+    const int color = get_color();
     first_token(list)->next->kind = 60;
     EXPECT_EQ(disp_list_playback(list), dl_unknown_item);
     EXPECT_EQ(get_color(), color);
-    EXPECT_EQ(*window->busy, busy);
+    EXPECT_EQ(*window->busy, 0);
     disp_list empty{};
     EXPECT_EQ(disp_list_playback(&empty), dl_nothing_to_play);
+}
+
+TEST_F(Playback, FollowsAViewThatHasMovedSinceTheListWasRecorded) {
+    const auto draw = [](window_ref *window) {
+        constexpr vector left = {-400, 100, 0}, near_it = {-200, 250, 0};
+        set_color(5);
+        putlin(window, left, near_it);
+    };
+    ASSERT_EQ(record(draw), 1);
+    EXPECT_EQ(play().count(), 0);
+    shown->view_matrix[12] += 500;
+    const picture played = play();
+    EXPECT_GT(played.count(), 50);
+    EXPECT_EQ(played, draw_directly(draw));
+}
+
+// What a list that is recorded shows of others isn't part of it, nor is what it draws itself on the screen yet.
+TEST_F(Playback, LeavesTheWindowToTheListThatIsRecorded) {
+    static picture_device *screen;
+    static picture drawn;
+    screen = &device;
+    ASSERT_EQ(record(draw_line, 2), 1);
+    record([](window_ref *window) {
+        kov_dl_display(2, 0, nullptr, nullptr);
+        screen->take();
+        draw_shapes(window);
+        drawn = screen->take();
+    });
+    EXPECT_EQ(drawn.count(), 0);
 }
 
 TEST_F(Playback, ErasesWithAnOverride) {

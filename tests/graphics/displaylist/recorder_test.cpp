@@ -92,11 +92,15 @@ TEST_F(Recorder, WritesAttributesThatAreUsed) {
                   line(1, 1, 2, 3);
                   kov_set_line_width(1e-10);
                   line(2, 3, 4, 4);
+                  set_text_color(5);
+                  line(4, 4, 5, 5);
                   set_color(5);
               }),
               "lines 0,0 1,1\n"
               "color 7\n"
-              "lines 1,1 2,3 2,3 4,4\n");
+              "lines 1,1 2,3 2,3 4,4\n"
+              "text color 5\n"
+              "lines 4,4 5,5\n");
 }
 
 TEST_F(Recorder, GathersLinesOfSeveralViewsWhereTheyWereDrawn) {
@@ -140,18 +144,26 @@ TEST_F(Recorder, KeepsEveryPointOfLongLines) {
     std::vector<std::array<double, 3>> zigzag;
     for (int i = 0; i < count; ++i)
         zigzag.push_back({double(i), i % 2 * 50.0, 0});
-    record([&] { put_polyline(window, reinterpret_cast<const vector *>(zigzag.data()), count); });
-    int lines = 0;
-    float last = 0;
-    for (const dl_token *token = first_token(&list); token->kind; token = token->next) {
-        if (token->kind != dl_multi_polyline) continue;
-        const auto &data = *token->data<dl_multi_polyline_data>();
-        ASSERT_EQ(data.polyline_count, 1);
-        EXPECT_EQ(data.points()[0][0], last);
-        last = data.points()[token->count - 1][0];
-        lines += token->count - 1;
+    const auto *const points = reinterpret_cast<const vector *>(zigzag.data());
+    for (const bool step_by_step : {false, true}) {
+        SCOPED_TRACE(step_by_step);
+        record([&] {
+            if (!step_by_step) return put_polyline(window, points, count);
+            for (int i = 0; i < count; ++i)
+                (i ? g_draw : g_move)(points[i]);
+        });
+        int lines = 0;
+        float last = 0;
+        for (const dl_token *token = first_token(&list); token->kind; token = token->next) {
+            if (token->kind != dl_multi_polyline) continue;
+            const auto &data = *token->data<dl_multi_polyline_data>();
+            ASSERT_EQ(data.polyline_count, 1);
+            EXPECT_EQ(data.points()[0][0], last);
+            last = data.points()[token->count - 1][0];
+            lines += token->count - 1;
+        }
+        EXPECT_EQ(lines, count - 1);
     }
-    EXPECT_EQ(lines, count - 1);
 }
 
 TEST_F(Recorder, SortsLinesByTheirAttributes) {

@@ -113,6 +113,7 @@ void delete_own_list(window_ref *window) {
     putlin(window, from, to);
 }
 void raise_error(window_ref *) {
+    put_use_display_list_flag(0);
     throw std::runtime_error("no model");
 }
 
@@ -125,6 +126,7 @@ TEST_F(ViewLists, SurviveWhatApplicationsDoMeanwhile) {
     EXPECT_THROW(record(raise_error, 5), std::runtime_error);
     EXPECT_EQ(window->output, output);
     EXPECT_EQ(window->matrices.top, top);
+    EXPECT_TRUE(get_use_display_list_flag());
     EXPECT_EQ(get_current_disp_list(), nullptr);
     EXPECT_EQ(kov_dl_get_status(5, 0, shown), dl_answer::not_valid);
     EXPECT_EQ(record(draw_line, 5), 1);
