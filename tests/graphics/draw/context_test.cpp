@@ -114,6 +114,37 @@ TEST_F(DrawingContext, DrawsLinesSolidThatCannotBeDashed) {
     solid->adaptive_mask = before;
 }
 
+TEST_F(DrawingContext, BreaksEachLineIntoDashes) {
+    set_line_type(CTRLFONT_L_L);
+    draw_line();
+    taken();
+    for (int i = 0; i < 2; ++i) {
+        draw_line();
+        EXPECT_THAT(taken(), Contains(testing::StartsWith("lines"))) << i;
+        EXPECT_EQ(get_line_type(), CTRLFONT_L_L);
+    }
+}
+
+TEST_F(DrawingContext, IsAsItWasAfterOtherDrawing) {
+    set_color(4);
+    set_text_color(5);
+    set_line_type(DASHFONT);
+    kov_set_line_width(3);
+    {
+        const kept_attributes kept;
+        draw_mode(draw_modes::invert);
+        set_color(6);
+        set_text_color(7);
+        set_line_type(SOLIDFONT);
+        kov_set_line_width(1);
+    }
+    EXPECT_EQ(get_draw_mode(), draw_modes::copy);
+    EXPECT_EQ(get_color(), 4);
+    EXPECT_EQ(get_text_color(), 5);
+    EXPECT_EQ(get_line_type(), DASHFONT);
+    EXPECT_EQ(get_line_width(), 3);
+}
+
 TEST_F(DrawingContext, ClipsWhileOneOfTheTwoSwitchesIsOn) {
     set_clipping(1);
     set_z_clipping(1);

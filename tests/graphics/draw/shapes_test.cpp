@@ -263,6 +263,26 @@ TEST_F(Shapes, LookTheSameWhereARectangleClipsThem) {
     EXPECT_LT(mark.count(), 50); // nothing of the circle
 }
 
+TEST_F(Shapes, ArcsAreCutAtARectangleAndHaveOneMark) {
+    const outline half = {500, 0, 0, 1000, 1000, 0}, middle = {0, 350, 0, 1000, 450, 0};
+    const qel_arc circle = make_arc(500, 400, 200, 0, 2 * pi);
+    for (const outline *rectangle : {&half, &middle}) {
+        set_rect_clip_filter(*rectangle);
+        set_clipping(1);
+        expect_same_curve(circle);
+        const int mode = draw_mode(draw_modes::invert); // in which a second mark would remove the first one
+        putarc(window, &circle, center_mark::alone);
+        const picture mark = device->take();
+        putarc(window, &circle, center_mark::none);
+        const picture plain = device->take();
+        putarc(window, &circle, center_mark::added);
+        EXPECT_EQ(device->take().count(), plain.count() + mark.count());
+        draw_mode(mode);
+        set_clipping(0);
+    }
+    set_rect_clip_filter(nullptr);
+}
+
 TEST_F(Shapes, RefusePolygonsWithTooManyCornersOfCallers) {
     const std::vector<std::array<double, 3>> points(101, {100, 100, 0});
     EXPECT_EQ(draw_filled_poly(window, reinterpret_cast<const vector *>(points.data()), 101, 5, 5), 26);

@@ -1,6 +1,7 @@
 #include "graphics/draw/clipping/boundaries.h"
 
 #include "graphics/draw/recording_window.h"
+#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 #include "math/vectors.h"
 
@@ -129,7 +130,10 @@ TEST_F(Boundaries, AreDrawnPieceByPieceBetweenTheCrossingsOfWhatIsInThem) {
     const auto leaves_out_middle = [](const vector middle, std::intptr_t low, std::intptr_t high) -> int {
         return middle[1] > low && middle[1] < high;
     };
+    turn_hilite_on(0);
     clip_draw_border(leaves_out_middle, 30, 70, 8);
+    EXPECT_TRUE(get_hilite_mode());
+    turn_hilite_off(0);
     double length = 0;
     for (const auto &line : window.polylines)
         for (std::size_t i = 0; i + 1 < line.size(); ++i)
@@ -149,6 +153,13 @@ TEST_F(Boundaries, AreDrawnPieceByPieceBetweenTheCrossingsOfWhatIsInThem) {
     EXPECT_EQ(get_half_view_border_ends(ends, direction), 0);
     restore_clip_breaks(&saved);
     EXPECT_EQ(get_half_view_border_ends(ends, direction), 1);
+
+    preserve_clip_breaks(&saved);
+    finish_clip();
+    const vector one_side[] = {{0, 0}, {100, 0}};
+    setup_clip(2, one_side, 8);
+    restore_clip_breaks(&saved); // on sides that are gone
+    EXPECT_EQ(get_half_view_border_ends(ends, direction), 0);
 
     window.polylines.clear();
     clip_draw_border(nullptr, 0, 0, 9);

@@ -1,4 +1,5 @@
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/draw/recording_window.h"
 #include "math/outlines.h"
 
@@ -49,6 +50,22 @@ TEST_F(DeviceClipping, LeavesOutWhatLiesBehindTheNearPlane) {
     EXPECT_EQ(ends[1][0], 3);
     clip_multiline_to_zplane_float(&window, starts, ends, &count, behind);
     EXPECT_EQ(count, 0);
+}
+
+TEST_F(DeviceClipping, CutsLinesAtTheWindowWhenTheyLeaveItOnTheirWayToTheEye) {
+    int no_clipping = 0;
+    window.hardware_status = &no_clipping;
+    window.functions.put_multi_line = [](graph_window *w, const float_point *starts, const float_point *ends,
+                                         const float_point *, const float_point *, int count, int) {
+        for (int i = 0; i < count; ++i)
+            w->functions.putlin(w, starts[i], ends[i]);
+        return 0;
+    };
+    set_window_z_clipping(&window, 1);
+    float_point starts[] = {{50, 10, 0}}, ends[] = {{50, 20, 20}};
+    const float box[] = {50, 10, 0, 50, 20, 20};
+    put_pixel_lines(&window, starts, ends, 1, box);
+    EXPECT_THAT(window.polylines, ElementsAre(ElementsAre(ElementsAre(50, 10, 0), ElementsAre(50, 0, testing::_))));
 }
 
 TEST_F(DeviceClipping, NeedsANearPlane) {

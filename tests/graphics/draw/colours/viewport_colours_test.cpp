@@ -106,6 +106,7 @@ TEST_F(ViewportColours, LightsOfANewWindowAreAmbientAndDirectional) {
     graph_window *const other = drawing_window(make_window());
     copy_parent_lights(other, window);
     EXPECT_EQ(other->lights[1].kind, light_directional);
+    EXPECT_EQ(other->light_count, 2);
     EXPECT_NE(other->lights, window->lights);
 }
 
