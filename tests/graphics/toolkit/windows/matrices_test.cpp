@@ -28,6 +28,7 @@ protected:
         matrix4_x_matrix4(top, window->pan_zoom, expected);
         matrix4_x_matrix4(expected, window->pixel, expected);
         EXPECT_THAT(window->combined, Pointwise(DoubleNear(1e-9), expected));
+        EXPECT_DOUBLE_EQ(window->combined_scale, get_matrix4_scale(expected));
     }
 
     graph_window *window;
@@ -35,8 +36,10 @@ protected:
 
 struct turned {
     matrix4 matrix;
-    turned(double angle, double shift) {
+    turned(double angle, double shift, double scale = 1) {
         get_transform_matrix4(matrix, angle);
+        for (double &part : matrix)
+            part *= &part == matrix + 15 ? 1 : scale;
         matrix[12] = shift;
     }
 };
@@ -131,7 +134,7 @@ TEST_F(Matrices, StayAsTheyAreWhenThePlaceOrTheAreaIsNone) {
 }
 
 TEST_F(Matrices, AreSavedAroundOtherDrawingAndBeginAnewInAnEmptiedWindow) {
-    const turned kept(1, 2), other(2, 3);
+    const turned kept(1, 2), other(2, 3, 4);
     push_view_matrix4(kept.matrix);
     save_matrix_stacks(window);
     push_view_matrix4(other.matrix);
