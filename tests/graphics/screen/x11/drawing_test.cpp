@@ -5,8 +5,10 @@
 #include "graphics/menus.h"
 
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
+#include <thread>
 #include <vector>
 
 namespace {
@@ -55,7 +57,71 @@ TEST(Drawing, PutsEachShapeWhereItBelongs) {
             const float_point corner = {20, 40, 0}, opposite = {30, 30, 0};
             device.clear_block(w, corner, opposite);
             expect_colors(toolkit, {{20, 40, color_background}, {30, 30, color_background}, {31, 30, color_white}});
+            device.putlin(w, corner, opposite); // in the colour of the circle
+            expect_colors(toolkit, {{20, 40, color_geometry}});
         });
+}
+
+// Another program reads what the server has: requests that still wait here aren't seen.
+TEST(Drawing, IsSeenAtOnce) {
+    using draw_function = void (*)(graph_window *, const graph_fns &);
+    static constexpr float_point line[] = {{20, 50, 0}, {80, 50, 0}, {80, 90, 0}};
+    constexpr struct {
+        const char *name;
+        draw_function draw;
+    } calls[] = {
+        {"line", [](graph_window *w, const graph_fns &device) { device.putlin(w, line[0], line[1]); }},
+        {"steps",
+         [](graph_window *w, const graph_fns &device) {
+             device.move(w, line[0]);
+             device.draw(w, line[1]);
+         }},
+        {"polyline", [](graph_window *w, const graph_fns &device) { device.put_polyline(w, line, 3); }},
+        {"polylines",
+         [](graph_window *w, const graph_fns &device) {
+             constexpr int count = 3;
+             device.put_multi_polyline(w, line, &count, 1);
+         }},
+        {"lines", [](graph_window *w,
+                     const graph_fns &device) { device.put_multi_line(w, line, line + 1, nullptr, nullptr, 1, 0); }},
+        {"arc",
+         [](graph_window *w, const graph_fns &device) {
+             float_arc arc = {};
+             arc.radius = 20;
+             arc.center[0] = 50;
+             arc.center[1] = 30;
+             arc.start_angle = 1.3F; // y runs down, so this is below the centre
+             arc.end_angle = 2;
+             device.putarc(w, &arc);
+         }},
+        {"box", [](graph_window *w, const graph_fns &device) { device.draw_box(w, line[0], line[2]); }},
+        {"filled triangle",
+         [](graph_window *w, const graph_fns &device) { device.draw_filled_triangle(w, line[0], line[1], line[2]); }},
+    };
+    on_toolkit(true_color_server, [&](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        Display *const other = XOpenDisplay(nullptr);
+        const auto pixel = [&] {
+            XImage *const image = XGetImage(other, w->device->window, 50, 50, 1, 1, AllPlanes, ZPixmap);
+            const unsigned long found = XGetPixel(image, 0, 0);
+            XDestroyImage(image);
+            return found;
+        };
+        set_color(color_white);
+        for (const auto &[name, draw] : calls) {
+            w->functions.clear_window(w);
+            XSync(w->device->display, False);
+            const unsigned long background = pixel();
+            draw(w, w->functions);
+            bool is_seen = false;
+            for (int i = 0; i < 50 && !is_seen; ++i) {
+                if (i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                is_seen = pixel() != background;
+            }
+            EXPECT_TRUE(is_seen) << name;
+        }
+        XCloseDisplay(other);
+    });
 }
 
 TEST(Drawing, InvertedTwiceIsGone) {
@@ -93,6 +159,15 @@ TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
             expect_colors(toolkit, {{20, info.height * 2 / 5, color_background}, {20, info.height / 5, color_white}});
             EXPECT_EQ(get_draw_mode(), draw_modes::invert);
             EXPECT_EQ(get_color(), color_geometry);
+
+            XClearArea(info.display, info.window, 0, 0, 10, 10, True);
+            XSync(info.display, False);
+            x_exposure_handler(info.window);
+            draw_mode(draw_modes::copy);
+            const float_point elsewhere = {20, 40, 0}, further = {60, 40, 0};
+            toolkit.base->functions.set_color(toolkit.base, color_highlight);
+            toolkit.base->functions.putlin(toolkit.base, elsewhere, further);
+            expect_colors(toolkit, {{40, 40, color_highlight}});
         });
 }
 

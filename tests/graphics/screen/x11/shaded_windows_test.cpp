@@ -36,6 +36,24 @@ TEST(ShadedWindows, TakeTrianglesOfAnySize) {
     });
 }
 
+TEST(ShadedWindows, HaveLinesInTheirPictureAndThenOverIt) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        constexpr float_point ends[][2] = {{{10, 20, 0}, {90, 20, 0}}, {{10, 30, 0}, {90, 30, 0}}};
+        device.start_rendering(window, 1);
+        shading_target().set_depth_range(10, -10);
+        device.set_color(window, color_geometry);
+        device.putlin(window, ends[0][0], ends[0][1]);
+        device.finish_rendering(window);
+        EXPECT_EQ(toolkit.color_at(50, 20), toolkit.color_of(color_geometry));
+        device.set_color(window, color_highlight);
+        device.putlin(window, ends[1][0], ends[1][1]);
+        EXPECT_EQ(toolkit.color_at(50, 30), toolkit.color_of(color_highlight));
+        EXPECT_FALSE(window->z_clipping); // the next lines may lie anywhere
+    });
+}
+
 TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         graph_window *const window = toolkit.base;
@@ -50,5 +68,12 @@ TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
         }
         EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 4); // faces, edges and the background
         EXPECT_TRUE(pictures[0] == pictures[1]);
+
+        window_info &info = *window->device;
+        const auto middle = [](int size) { return static_cast<short>(size / 2); };
+        info.exposed = {middle(info.width), middle(info.height), 40, 40};
+        window->functions.bitmap(window, nullptr);
+        info.exposed = {};
+        EXPECT_TRUE(toolkit.picture() == pictures[0]); // the part that was uncovered is where it was
     });
 }

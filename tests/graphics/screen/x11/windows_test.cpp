@@ -13,6 +13,7 @@
 #include <cstring>
 #include <thread>
 
+#include <X11/Xatom.h>
 #include <X11/keysym.h>
 
 namespace {
@@ -43,6 +44,43 @@ window_input poll(const started_toolkit &toolkit) {
                                                  &input.inside_window, &input.button, &input.held, &input.keys,
                                                  &input.menu_item, &resize, &event);
     return input;
+}
+
+// What another program gets when it asks for the selected text.
+std::string pasted_elsewhere(const graph_window &owner) {
+    Display *const other = XOpenDisplay(nullptr);
+    const Window asking = XCreateSimpleWindow(other, DefaultRootWindow(other), 0, 0, 9, 9, 0, 0, 0);
+    XConvertSelection(other, XA_PRIMARY, XA_STRING, XA_CUT_BUFFER0, asking, CurrentTime);
+    XSync(other, False);
+    XEvent event = {};
+    event.xkey.type = KeyPress; // after which the toolkit stops reading
+    event.xkey.window = owner.device->window;
+    event.xkey.keycode = XKeysymToKeycode(other, XK_a);
+    XSendEvent(other, owner.device->window, False, KeyPressMask, &event);
+    XSync(other, False);
+    x_input input;
+    do
+        xwn_xin(&input);
+    while (input.result != x_input::typed);
+
+    std::string text;
+    bool is_answered = false;
+    for (int i = 0; i < 100 && !is_answered; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(i ? 10 : 0));
+        is_answered = XCheckTypedWindowEvent(other, asking, SelectionNotify, &event);
+    }
+    if (is_answered && event.xselection.property) {
+        Atom type;
+        int format;
+        unsigned long length, left;
+        unsigned char *data = nullptr;
+        XGetWindowProperty(other, asking, event.xselection.property, 0, 100, False, XA_STRING, &type, &format, &length,
+                           &left, &data);
+        text.assign(reinterpret_cast<char *>(data), length);
+        XFree(data);
+    }
+    XCloseDisplay(other);
+    return text;
 }
 
 } // namespace
@@ -200,5 +238,6 @@ TEST(InputOnX, CutsAndPastesTexts) {
             xwn_locate_and_pick(&pick);
         ASSERT_NE(pick.keys, nullptr);
         EXPECT_STREQ(pick.keys, L"Some");
+        EXPECT_EQ(pasted_elsewhere(*messages), "Some");
     });
 }
