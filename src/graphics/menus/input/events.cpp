@@ -163,9 +163,11 @@ void offer_control_key(const input_event &event) {
 // Into the range by whole turns. A value at either end stays there.
 double wrapped(double value, double minimum, double maximum) {
     const double range = maximum - minimum;
-    if (value > maximum) return value - range * std::ceil((value - maximum) / range);
-    if (value < minimum) return value + range * std::ceil((minimum - value) / range);
-    return value;
+    if (value > maximum)
+        value -= range * std::ceil((value - maximum) / range);
+    else if (value < minimum)
+        value += range * std::ceil((minimum - value) / range);
+    return std::clamp(value, minimum, maximum); // behind countless turns it isn't exact
 }
 
 // What the callback gets, once the group has taken the change.

@@ -67,6 +67,19 @@ TEST_F(ActionGroups, SurviveValuesThatAreNoNumbers) {
     EXPECT_EQ(get_ag_from_id(group)->value, 0.5);
 }
 
+// However many turns that were, as in trails that somebody has changed.
+TEST_F(ActionGroups, WrapHugeValuesIntoTheirRange) {
+    const int group = create_action_group("TURN", {action_input::first_dial});
+    register_callback(keep, 0, {group});
+    for (const double value : {1e17, -1e17, 1e300, -1e300}) {
+        set_action_group_attribs("TURN",
+                                 {.minimum = 5.9, .maximum = 6.2, .value = 6, .flags = action_group_flag::wraps});
+        turn_dial(1, value);
+        EXPECT_GE(get_ag_from_id(group)->value, 5.9);
+        EXPECT_LE(get_ag_from_id(group)->value, 6.2);
+    }
+}
+
 int keep_once(std::intptr_t, std::span<const fired_action>) {
     return remove_callback(keep_once);
 }
