@@ -106,6 +106,7 @@ void poll_windows(found_input *found) {
         window_input input{};
         input.window = id;
         const int picked = get_buttons_pointers(&input);
+        if (!is_window_id_valid(id)) continue; // whoever was told of the pick has closed it
         if (input.inside_window && !is_same_point(input.point, state.last_point))
             bound::reset_spin_info(get_window_address(id));
         if (!picked) continue;
@@ -123,13 +124,12 @@ void ask_devices(found_input *found, bool wants_motions) {
     *found = {};
     poll_windows(found);
     if (!found->is_pick || found->is_device_key()) return;
-    if (is_window_id_valid(found->window) && found->button & pick_code::buttons) {
-        graph_window *const window = get_window_address(found->window);
-        if (!has_one_button(found->button) || !takes_picks(window)) {
+    if (found->button & pick_code::buttons) {
+        graph_window *const window = is_window_id_valid(found->window) ? get_window_address(found->window) : nullptr;
+        if (window && has_one_button(found->button) && takes_picks(window))
+            follow_pick(window, found->point);
+        else
             *found = {};
-            return;
-        }
-        follow_pick(window, found->point);
         return;
     }
     const bool is_release = wants_motions && state.button_is_down && !found->held;

@@ -4,6 +4,7 @@
 #include "graphics/commands.h"
 #include "graphics/input.h"
 #include "graphics/menus/binding.h"
+#include "graphics/menus/input/window_input.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_screen.h"
 #include "graphics/menus/trail/output.h"
@@ -170,6 +171,34 @@ TEST_F(LiveSession, HasOneLineForTheReleaseOfAButton) {
     for (std::string line; std::getline(lines, line);)
         letters += line.back();
     EXPECT_EQ(letters, "3LU") << "behind the version";
+}
+
+// An application may close a window as soon as somebody picks in it.
+TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
+    for (const int answer : {0, 1}) {
+        kov_window *const other = create_window("OTHER", 1, nullptr);
+        graph_window *const drawing = drawing_window(other);
+        set_input_window(drawing->id, 1);
+        drawing->functions.get_buttons_pointers = [](graph_window *window, int *id, double *, int *picked, int *inside,
+                                                     int *button, int *, const wchar_t **, menu_row *, resize_record **,
+                                                     input_event *) -> int {
+            *id = window->id;
+            return *picked = *inside = *button = 1;
+        };
+        kov_set_mouse_callback(
+            other,
+            [](kov_window *window, const vector, int, int, std::intptr_t answer) {
+                kov_rid_edit_window(window);
+                return static_cast<int>(answer);
+            },
+            answer);
+        enter_base_window();
+        user = {{.item = "NONE"}, {.button = 2, .x = 3, .y = 4}};
+        vector point;
+        int button;
+        EXPECT_EQ(kov_get_pick(point, &button, pick_code::buttons, 0), 1);
+        EXPECT_EQ(button, 2);
+    }
 }
 
 TEST_F(LiveSession, IsReplayedAsItWas) {

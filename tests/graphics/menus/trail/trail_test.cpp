@@ -169,8 +169,8 @@ TEST_F(Trail, KeepsWhatTheUserTyped) {
 
 TEST_F(Trail, BringsBackEditedFiles) {
     const std::string long_line(600, 'x');
-    const std::string contents[] = {"a\n\nb\n", "no newline", "", "\n", long_line + "\n!c\n^d\n+e\n@ endedit\n",
-                                    "\n\n"};
+    const std::string contents[] = {"a\n\nb\n", "no newline",   "", "\n", long_line + "\n!c\n^d\n+e\n@ endedit\n",
+                                    "\n\n",     "\xff\xc3(\r\n"};
     for (const std::string &text : contents) {
         write_file("notes.txt", text);
         put_trl_edit(L"notes.txt");
