@@ -230,15 +230,17 @@ bool are_apart(const tess_entity &first, const tess_entity &second, double toler
     return false;
 }
 
-// Whether a curve runs round and round, as only damaged angles say. Nearly all of its chords would meet each other.
+// Whether a curve runs round and round, as only damaged angles say. Nearly all of its chords would meet each other. One
+// turn makes both branches of a hyperbola.
 bool is_wound_up(const entity *e) {
-    constexpr double most = 20 * std::numbers::pi;
+    constexpr double turn = 2 * std::numbers::pi;
+    const bool is_hyperbola = base_type(e) == ent_hyperbola;
     double sweep = 0;
-    if (base_type(e) == ent_ellipse)
+    if (is_hyperbola || base_type(e) == ent_ellipse)
         sweep = entity_as<conic>(e)->end - entity_as<conic>(e)->start;
     else if (!get_circular_ent_ang_range(e, &sweep))
         return false;
-    return std::fabs(sweep) > most;
+    return std::fabs(sweep) > (is_hyperbola ? turn : 10 * turn);
 }
 
 // Whether a curve has points to be intersected by.

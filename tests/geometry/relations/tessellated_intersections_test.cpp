@@ -62,6 +62,7 @@ TEST(TessellatedIntersections, NeighboursOnACurveAreNoCrossing) {
 TEST(TessellatedIntersections, CurvesOfCountlessTurnsMeetNothing) {
     const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
     const owned<> curves[] = {make_conic(ent_ellipse, 5, 2, 1, 1e14, system),
+                              make_conic(ent_hyperbola, 5, 2, -1, 1e8, system),
                               make_arc_z({0, 0}, 3, {1, 0}, {0, 0, 1}, 1e20)};
     const owned<spline> wave = make_wave(7, 1);
     for (const owned<> &wound : curves) {

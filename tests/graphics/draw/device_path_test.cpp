@@ -63,7 +63,7 @@ TEST(DevicePath, MapsManyPointsAndFindsTheirBoxAsOneByOne) {
     constexpr int most = 11;
     float_point points[2 * most];
     for (int i = 0; i < 6 * most; ++i)
-        points[0][i] = static_cast<float>(i * 37 % 101) - 50.3f;
+        points[i / 3][i % 3] = static_cast<float>(i * 37 % 101) - 50.3f;
     for (const double *const matrix : {flat, perspective})
         for (int count = 0; count <= most; ++count)
             for (const int step : {1, 2}) {
