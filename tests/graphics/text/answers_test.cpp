@@ -5,6 +5,7 @@
 #include "base/text_conversions.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/search/search_components.h"
+#include "graphics/menus.h"
 #include "graphics/text/answers/file_editor.h"
 #include "graphics/text/answers/names.h"
 #include "graphics/text/answers/number_text.h"
@@ -297,7 +298,19 @@ TEST_F(Answers, OfApplicationsFitTheirRoom) {
     EXPECT_STREQ(text, L"012345678");
 }
 
+TEST_F(Answers, LeaveTheHelpAsItWas) {
+    int value, set, enabled;
+    for (const int on : {0, 1}) {
+        set_hlp_status(1, on);
+        keys() = L"5\r";
+        EXPECT_EQ(msg_get(msg_integer, &value, nullptr, question), 0);
+        get_hlp_status(&set, &enabled);
+        EXPECT_EQ(enabled, on);
+    }
+}
+
 TEST(NumberText, RoundsToWhatIsShown) {
+    EXPECT_NEAR(get_rounding_epsilon(-12345, -2), -100, 1e-9);
     EXPECT_EQ(roundoff(2.3448, 2), 2.34);
     EXPECT_EQ(roundoff(2.345, 2), 2.35);
     EXPECT_EQ(roundoff(-2.345, 2), -2.35);

@@ -1,5 +1,6 @@
 #include "files/messages/colour_escapes.h"
 #include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/host/run_host.h"
 #include "graphics/text/message_window.h"
 #include "graphics/text/messages/application_calls.h"
@@ -66,6 +67,16 @@ TEST_F(Messages, ShowSymbolsAsTheyWereTyped) {
     append_msg_input(symbol, prompt_length());
     erprompt();
     EXPECT_THAT(taken(), ElementsAre(std::wstring(no_path_text) + L"^Ab^B"));
+}
+
+TEST_F(Messages, HaveAnswersBehindThem) {
+    msg_display_ws(L"Name: ", 0);
+    vector lower, upper, start;
+    get_window_outline(window, lower, upper);
+    double width, height;
+    get_text_outline(window, L"Name: ", &width, &height);
+    EXPECT_GT(width, 0);
+    EXPECT_EQ(set_prompt_input_echo_point(start)[0], lower[0] + width);
 }
 
 TEST_F(Messages, AreCutAndNeverRefused) {

@@ -1,6 +1,7 @@
 #include "base/growable_array.h"
 #include "graphics/draw_context.h"
 #include "graphics/named_functions.h"
+#include "graphics/picture_device.h"
 #include "graphics/text/font_files.h"
 #include "graphics/text/strokes/capture.h"
 #include "graphics/text/strokes/conversions.h"
@@ -198,7 +199,53 @@ TEST_F(StrokeTexts, KeepTheirSizeInModels) {
         << "four times as large on the screen, so a quarter in the model";
 }
 
+// Two texts of equal size then look the same.
+TEST_F(StrokeTexts, AreDrawnAsTheirBoxesWhereTheyAreTooSmall) {
+    use_device();
+    copy_matrix4(nullptr, window.pan_zoom_pixel);
+    update_stroke_text_tables(&window);
+    picture_device device(&window);
+    set_text_color(2);
+    invalidate_gc_attributes();
+    const auto draw = [&](const wchar_t *characters) {
+        text record = make_text(characters);
+        stroke_text_entity(&record, text_drawing::normal);
+        return device.take();
+    };
+    EXPECT_NE(draw(L"HE"), draw(L"EH"));
+    window.pan_zoom_pixel[0] = window.pan_zoom_pixel[5] = 0.1;
+    update_stroke_text_tables(&window);
+    const picture small = draw(L"HE");
+    EXPECT_GT(small.count(), 0);
+    EXPECT_EQ(draw(L"EH"), small);
+}
+
+TEST_F(StrokeTexts, CountTheirTopFromTheDeepestBaselineOnRequest) {
+    const temporary_directory directory;
+    std::string symbols = font_file{.codeset = symbol_codeset}.bytes();
+    constexpr std::size_t baseline = 8, top_margin = 11;
+    symbols[baseline] = 15;
+    symbols[top_margin] = 0;
+    write_file("latin.fnt", font_file().bytes());
+    write_file("symbols.fnt", symbols);
+    write_file("font.ndx", "latin\nsymbols\n");
+    ASSERT_EQ(load_std_fonts(), 0);
+    set_default_text_params(&window);
+    text record = make_text(L"\1A\2A");
+    const double usual = text_entity_params(&record).box_height;
+    record.flags = text_top_line_deepest;
+    EXPECT_LT(text_entity_params(&record).box_height, usual);
+}
+
+TEST_F(StrokeTexts, PlayedWithoutZoomLeaveTheZoomToOthers) {
+    EXPECT_EQ(dl_stroke_string(origin, L"A", text_drawing::normal, 0, 1), 0);
+    EXPECT_FALSE(current_text_window().ignores_zoom);
+}
+
 TEST_F(StrokeTexts, DefaultsRefuseWhatCantBeRead) {
+    assign_font_ref_id(L"font.ndx", 7);
+    set_def_text_font(7);
+    EXPECT_EQ(get_def_text_font(), default_font_reference) << "that is the same font";
     const double height = get_def_text_height();
     EXPECT_EQ(set_def_text_height(0), height);
     EXPECT_EQ(set_def_text_height(-3), height);

@@ -93,6 +93,9 @@ TEST_F(TextEditor, CutsAndInsertsWhatWasSelected) {
         keys(range) + "0 1 2 1 0 0 3\nb\ncd\n\b!\n" + keys(f7, f8, click) + "3 1 3 1 0 0\n" + keys(f2) + typed("x");
     EXPECT_EQ(edit("ab\ncd\n!f\n", trail), "af\nb\ncd\n!x\n");
     EXPECT_NE(read_file(newest_trail().c_str()).find(trail), std::string::npos);
+
+    const std::string cut = keys(range) + "0 1 1 1 0 0 2\nb\nc\n" + keys(f7, f2) + typed("x");
+    EXPECT_EQ(edit("ab\ncd\n", cut), "axd\n") << "the cursor stands where the text was";
 }
 
 TEST_F(TextEditor, SelectionsThatDoNotFitTheTextAreRefused) {

@@ -38,6 +38,7 @@ TEST_F(Palette, HasABoxForEachSymbolThatCanBePicked) {
     kov_window *const palette = create_palette_window(codes.c_str());
     ASSERT_TRUE(palette);
     EXPECT_EQ(get_current_window_ptr(), get_base_window_ptr());
+    EXPECT_EQ(get_viewing_window(), get_base_window_ptr()->drawing);
     const int id = get_window_id(palette);
     EXPECT_TRUE(window_is_palette(id));
     EXPECT_EQ(symbols_in(palette), expected);

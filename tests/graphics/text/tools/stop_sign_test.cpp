@@ -66,6 +66,9 @@ TEST_F(StopSign, GoesWithItsLastOwner) {
     EXPECT_TRUE(stop_sign_exists());
     remove_check_stop_sign("solver");
     EXPECT_FALSE(stop_sign_exists());
+    setup_check_stop_sign("mesh");
+    EXPECT_EQ(check_stop_sign_hit("mesh"), 0) << "of the last time";
+    remove_check_stop_sign("mesh");
 }
 
 TEST_F(StopSign, CallsWhoeverWantsToKnow) {

@@ -126,6 +126,35 @@ TEST_F(Thermometer, ShowsAsManyDecimalsAsTheRangeNeeds) {
     }
 }
 
+TEST_F(Thermometer, KeepsItsArrowsOnTheScale) {
+    static float tip;
+    kov_rebind(
+        "dep_copy_graphics_fns", +[](graph_fns *table) {
+            *table = get_message_window_ptr()->drawing->functions;
+            table->draw_filled_triangle = [](graph_window *, const float *a, const float *, const float *) {
+                tip = a[0];
+                return 0;
+            };
+            return 1;
+        });
+    static std::vector<float> tips;
+    tips.clear();
+    const auto draw_arrows = [](const thermo_event &) {
+        for (const double value : {0, 9, -5, 12}) {
+            thermo_arrow(get_thermo_status(), 0, value);
+            tips.push_back(tip);
+        }
+    };
+    const int group = create_action_group("LENGTH", {action_input::first_slider});
+    set_action_group_attribs("LENGTH", {.minimum = 0, .maximum = 9, .value = 3, .flags = 1});
+    clicks() = {{4, 2.8 + 0.84, 1}};
+    thermo_tool({.title = "Sizes", .exit_kind = 0, .data = 0, .groups = {&group, 1}, .callback = draw_arrows});
+    ASSERT_GE(tips.size(), 4u);
+    EXPECT_LT(tips[0], tips[1]);
+    EXPECT_EQ(tips[2], tips[0]);
+    EXPECT_EQ(tips[3], tips[1]);
+}
+
 TEST_F(Thermometer, LeavesGroupsWithoutARangeAlone) {
     const int group = create_action_group("LENGTH", {action_input::first_slider});
     set_action_group_attribs("LENGTH", {.minimum = 5, .maximum = 5, .value = 5, .flags = 1});
