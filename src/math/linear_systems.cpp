@@ -139,9 +139,10 @@ struct right_sides {
     // work(double &x, double &y) for the right sides x of equation i and y of equation k.
     template <class Work> void for_each(int i, int k, Work work) const {
         double *x = grid + i * step, *y = grid + k * step;
-        if (runs == 1 && length == 3) { // one curve in space: the compiler unrolls the loop
-            for (int j = 0; j < 3; ++j)
-                work(x[j], y[j]);
+        if (runs == 1 && length == 3) { // one curve in space, without a loop
+            work(x[0], y[0]);
+            work(x[1], y[1]);
+            work(x[2], y[2]);
             return;
         }
         for (int run = 0; run < runs; ++run, x += run_step, y += run_step)
@@ -161,23 +162,24 @@ struct right_sides {
     std::ptrdiff_t step, run_step;
 };
 
-// Without corner terms, elimination starts at both ends and meets in the middle: each step waits for the one before it,
-// and so two of them are done at a time. Rows that are done are divided by their pivot.
-void solve_band(const right_sides &b, double *lower, double *diag, double *upper) {
+// Without corner terms, elimination starts at both ends and meets in the middle: each pivot waits for the one before
+// it, and so two of them are made at a time. Rows that are done are divided by their pivot.
+void solve_band(const right_sides &b, double *lower, const double *diag, double *upper) {
     int i = 0, k = b.n - 1;
-    const auto eliminate = [&](int row, double *towards, double *back, int next) {
-        const double inverse = 1 / diag[row], factor = back[next] * inverse;
-        diag[next] -= factor * towards[row];
-        b.add(next, -factor, row);
+    double pivot_of_i = diag[i], pivot_of_k = diag[k];
+    const auto eliminate = [&](int row, double *towards, const double *back, int next, double *pivot) {
+        const double inverse = 1 / *pivot;
+        *pivot = diag[next] - back[next] * towards[row] * inverse;
+        b.add(next, -back[next] * inverse, row);
         towards[row] *= inverse;
         b.scale(row, inverse);
     };
     for (; i + 1 < k; ++i, --k) {
-        eliminate(i, upper, lower, i + 1);
-        eliminate(k, lower, upper, k - 1);
+        eliminate(i, upper, lower, i + 1, &pivot_of_i);
+        eliminate(k, lower, upper, k - 1, &pivot_of_k);
     }
-    if (i < k) eliminate(i, upper, lower, k);
-    b.scale(k, 1 / diag[k]);
+    if (i < k) eliminate(i, upper, lower, k, &pivot_of_i);
+    b.scale(k, 1 / (pivot_of_i + pivot_of_k - diag[k])); // this row has lost something to both sides
     if (i < k) b.add(i, -upper[i], k);
     while (i > 0) {
         --i;

@@ -27,9 +27,10 @@ struct spline_grid {
     // Calls work with the place of each double of point i in all curves.
     template <class Work> void visit(int i, Work work) const {
         std::ptrdiff_t at = place(0, i);
-        if (rows == 1 && dim == 3 && along_rows) { // one curve in space: the compiler unrolls the loop
-            for (int k = 0; k < 3; ++k)
-                work(at + k);
+        if (rows == 1 && dim == 3 && along_rows) { // one curve in space, without a loop
+            work(at);
+            work(at + 1);
+            work(at + 2);
             return;
         }
         const std::ptrdiff_t length = step(), next = place(1, 0);
