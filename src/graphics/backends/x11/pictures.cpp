@@ -202,13 +202,13 @@ void x_picture::get_row(int x, int y, std::span<std::uint32_t> pixels) const {
 void x_picture::set_row(int x, int y, std::span<const std::uint32_t> pixels) {
     switch (image->bits_per_pixel) {
     case 8:
-        std::ranges::copy(pixels, at<std::uint8_t>(x, y));
+        std::copy(pixels.begin(), pixels.end(), at<std::uint8_t>(x, y));
         break;
     case 16:
-        std::ranges::copy(pixels, at<std::uint16_t>(x, y));
+        std::copy(pixels.begin(), pixels.end(), at<std::uint16_t>(x, y));
         break;
     case 32:
-        std::ranges::copy(pixels, at<std::uint32_t>(x, y));
+        std::copy(pixels.begin(), pixels.end(), at<std::uint32_t>(x, y));
         break;
     default:
         for (const std::uint32_t pixel : pixels)

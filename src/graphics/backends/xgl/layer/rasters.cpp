@@ -223,16 +223,25 @@ void window_raster::put_surfaces() {
 
 // Frames.
 
-void window_raster::clear(const pixel_area &area, const xgl_color &background, bool depths) {
-    if (area.is_empty()) return;
-    put_surfaces();
+// Frames are often cleared several times before anything is drawn. Nothing was, as long as no request has gone out.
+void window_raster::fill(const pixel_area &area, unsigned long pixel) {
+    if (last_fill.next_request == XNextRequest(info.display) && last_fill.drawable == info.window &&
+        last_fill.area == area && last_fill.pixel == pixel)
+        return;
     const GC gc = info.gc(gc_drawing);
     XSetFunction(info.display, gc, GXcopy);
     XSetPlaneMask(info.display, gc, AllPlanes);
     XSetClipMask(info.display, gc, 0);
-    set_color(background);
+    XSetForeground(info.display, gc, pixel);
     XFillRectangle(info.display, info.window, gc, area.left, area.top, area.right - area.left, area.bottom - area.top);
     used_at = 0;
+    last_fill = {info.window, area, pixel, XNextRequest(info.display)};
+}
+
+void window_raster::clear(const pixel_area &area, const xgl_color &background, bool depths) {
+    if (area.is_empty()) return;
+    put_surfaces();
+    fill(area, pixel_of(background));
     const auto byte = [&](int i) {
         return static_cast<std::uint32_t>(std::clamp(background.rgb[i], 0.0F, 1.0F) * 255 + 0.5F);
     };

@@ -54,6 +54,7 @@ private:
     }
     bool take_size(); // false when it is still the same, or another program has destroyed the window
     void choose_target();
+    void fill(const pixel_area &area, unsigned long pixel);
 
     window_info info; // of the draw buffer: pictures are put through it
     resource_set set_of_window{};
@@ -68,6 +69,12 @@ private:
     std::unique_ptr<x_picture> transfer; // on the way to the window
     unsigned used_at = 0;                // the change count for which the graphics context is set
     const xgl_context *user = nullptr;
+
+    struct {
+        Drawable drawable;
+        pixel_area area;
+        unsigned long pixel, next_request;
+    } last_fill{};
 };
 
 inline window_raster &raster_of(xgl_object *object) {
