@@ -138,30 +138,34 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
     const int_lanes steps = to_fixed(along_x);
     const float long_slope = ac_x / ac_y, upper_slope = ab_x / ab_y, lower_slope = (c->x - b->x) / (c->y - b->y);
     const lanes least_x = to_lanes(static_cast<float>(area.left)), most_x = to_lanes(static_cast<float>(area.right));
-    for (int first = top; first < bottom; first += 4) {
-        constexpr lanes next_rows = {0, 1, 2, 3};
-        const lanes at = to_lanes(static_cast<float>(first)) + next_rows, from_a = at - to_lanes(a->y),
-                    from_b = at - to_lanes(b->y);
-        const lanes on_long_side = to_lanes(a->x) + from_a * to_lanes(long_slope),
-                    on_short_side = from_b < 0 ? to_lanes(a->x) + from_a * to_lanes(upper_slope)
-                                               : to_lanes(b->x) + from_b * to_lanes(lower_slope);
-        const int_lanes left = round_up(within(size < 0 ? on_short_side : on_long_side, least_x, most_x)),
-                        right = round_up(within(size < 0 ? on_long_side : on_short_side, least_x, most_x));
-        for (int i = 0; i < 4 && first + i < bottom; ++i) {
-            const int y = first + i, from = left[i], to = right[i];
-            if (from >= to) continue;
-            const lanes start =
-                within(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a[i]),
-                       least_value, most_value);
-            row_state &row = begin_row(y);
-            row.first = std::min(row.first, from);
-            row.last = std::max(row.last, to);
-            const std::size_t place = static_cast<std::size_t>(y) * width + from;
-            if (is_plain)
-                fill_plain_run(&colors[place], &depths[place], to - from, now, start, along_x[3], steps);
-            else
-                fill_run(y, from, to, start, along_x, style);
+    const bool has_short_side_left = size < 0;
+    int_lanes left{}, right{};
+    lanes from_a{};
+    std::size_t start_of_row = static_cast<std::size_t>(top) * width;
+    for (int y = top; y < bottom; ++y, start_of_row += width) {
+        const int i = (y - top) % 4;
+        if (i == 0) { // the sides in this row and the next three
+            const lanes at = to_lanes(static_cast<float>(y)) + lanes{0, 1, 2, 3}, from_b = at - to_lanes(b->y);
+            from_a = at - to_lanes(a->y);
+            const lanes on_long_side = to_lanes(a->x) + from_a * to_lanes(long_slope),
+                        on_short_side = from_b < 0 ? to_lanes(a->x) + from_a * to_lanes(upper_slope)
+                                                   : to_lanes(b->x) + from_b * to_lanes(lower_slope);
+            left = round_up(within(has_short_side_left ? on_short_side : on_long_side, least_x, most_x));
+            right = round_up(within(has_short_side_left ? on_long_side : on_short_side, least_x, most_x));
         }
+        const int from = left[i], to = right[i];
+        if (from >= to) continue;
+        const lanes start =
+            within(a->value + along_x * to_lanes(static_cast<float>(from) - a->x) + along_y * to_lanes(from_a[i]),
+                   least_value, most_value);
+        row_state &row = begin_row(y);
+        row.first = std::min(row.first, from);
+        row.last = std::max(row.last, to);
+        if (is_plain)
+            fill_plain_run(&colors[start_of_row + from], &depths[start_of_row + from], to - from, now, start,
+                           along_x[3], steps);
+        else
+            fill_run(y, from, to, start, along_x, style);
     }
 }
 

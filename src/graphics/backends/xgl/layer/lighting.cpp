@@ -154,8 +154,8 @@ lanes surface_shader::lit(const face &material, const lanes &color, const space_
                           bool is_front) const {
     const space_vector unit = turned.unit();
     const space_vector place = has_places ? move(position) : space_vector{0, 0, 0};
-    const space_vector eye = is_perspective ? (-place).unit() : space_vector{0, 0, 1};
-    const space_vector normal = is_front ? unit : -unit;
+    const space_vector eye = is_perspective ? (-place).unit() : space_vector{0, 0, 1}, normal = is_front ? unit : -unit;
+    const auto along_eye = [&](const space_vector &v) { return is_perspective ? v * eye : v.z; };
     lanes diffuse = material.ambient, specular{};
     for (const source &light : lights) {
         space_vector towards;
@@ -163,7 +163,7 @@ lanes surface_shader::lit(const face &material, const lanes &color, const space_
         if (arriving <= 0 || aligned <= 0) continue;
         diffuse += light.color * all(material.diffuse * arriving * aligned);
         if (material.specular <= 0) continue;
-        const float mirrored = 2 * aligned * (normal * eye) - towards * eye;
+        const float mirrored = 2 * aligned * along_eye(normal) - along_eye(towards);
         if (mirrored > material.least_shine)
             specular += light.color * all(material.specular * arriving * std::pow(mirrored, material.power));
     }
