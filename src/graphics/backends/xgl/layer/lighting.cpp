@@ -12,6 +12,13 @@ lanes all(float value) {
     return lanes{value, value, value, 0};
 }
 
+lanes roots(const lanes &v) {
+    return lanes{std::sqrt(v[0]), std::sqrt(v[1]), std::sqrt(v[2]), std::sqrt(v[3])};
+}
+bool any(const int_lanes &v) {
+    return v[0] | v[1] | v[2] | v[3];
+}
+
 template <class T> const T &of_face(const xgl_context &context, xgl_attribute front, xgl_attribute back, bool is_back) {
     return context.get<T>(is_back ? back : front);
 }
@@ -136,37 +143,68 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     lights.push_back(made);
 }
 
-// How much of a light comes to a place, and from where.
-float surface_shader::reaching(const source &light, const space_vector &place, space_vector *towards) const {
-    *towards = light.direction;
-    if (light.kind == xgl_directional_light) return 1;
-    const space_vector way = light.position - place;
-    const float distance = std::sqrt(way * way);
-    *towards = way.unit();
-    const float share = light.attenuation[0] + light.attenuation[1] * distance;
-    const float left = share > 0 ? std::min(1 / share, 1e3F) : 1;
-    if (light.kind == xgl_point_light) return left;
-    const float cosine = *towards * light.direction;
-    return cosine < light.cosine || cosine <= 0 ? 0 : left * std::pow(cosine, light.exponent);
+four_vectors four_vectors::unit() const {
+    const lanes length = roots(*this * *this), part = 1 / length;
+    const int_lanes has_length = length > 1e-20F;
+    return {has_length ? x * part : 0, has_length ? y * part : 0, has_length ? z * part : 1};
 }
 
-lanes surface_shader::lit(const face &material, const lanes &color, const space_vector &turned, const float position[3],
-                          bool is_front) const {
-    const space_vector unit = turned.unit();
-    const space_vector place = has_places ? move(position) : space_vector{0, 0, 0};
-    const space_vector eye = is_perspective ? (-place).unit() : space_vector{0, 0, 1}, normal = is_front ? unit : -unit;
-    const auto along_eye = [&](const space_vector &v) { return is_perspective ? v * eye : v.z; };
-    lanes diffuse = material.ambient, specular{};
+// How much of a light comes to places, and from where.
+lanes surface_shader::reaching(const source &light, const four_vectors &places, four_vectors *towards) {
+    *towards = four_vectors::all(light.direction);
+    if (light.kind == xgl_directional_light) return to_lanes(1);
+    const four_vectors way = four_vectors::all(light.position) - places;
+    const lanes distance = roots(way * way), share = light.attenuation[0] + light.attenuation[1] * distance;
+    *towards = way.unit();
+    lanes left = share > 0 ? 1 / share : 1;
+    left = left < 1e3F ? left : 1e3F;
+    if (light.kind == xgl_point_light) return left;
+    const lanes cosine = *towards * four_vectors::all(light.direction);
+    for (int i = 0; i < 4; ++i)
+        left[i] *= cosine[i] < light.cosine || cosine[i] <= 0 ? 0 : std::pow(cosine[i], light.exponent);
+    return left;
+}
+
+void surface_shader::light(const face &material, bool is_front, std::span<point> points) const {
+    const auto each = [&](auto vector_of) {
+        const auto at = [&](std::size_t i) { return std::bit_cast<lanes>(vector_of(points[std::min(i, points.size() - 1)])); };
+        const auto [x, y, z, rest] = transposed(at(0), at(1), at(2), at(3));
+        return four_vectors{x, y, z};
+    };
+    const four_vectors unit = each([](const point &p) { return *p.normal; }).unit(), normals = is_front ? unit : -unit;
+    const four_vectors places = has_places ? each([&](const point &p) { return move(p.position); }) : four_vectors{};
+    const four_vectors eye = is_perspective ? (-places).unit() : four_vectors{};
+    const auto along_eye = [&](const four_vectors &v) { return is_perspective ? v * eye : v.z; };
+
+    const lanes &ambient = material.ambient;
+    four_vectors diffuse = {to_lanes(ambient[0]), to_lanes(ambient[1]), to_lanes(ambient[2])}, specular{};
+    const auto add = [](four_vectors *sum, const lanes &color, const lanes &shares) {
+        sum->x += color[0] * shares;
+        sum->y += color[1] * shares;
+        sum->z += color[2] * shares;
+    };
     for (const source &light : lights) {
-        space_vector towards;
-        const float arriving = reaching(light, place, &towards), aligned = normal * towards;
-        if (arriving <= 0 || aligned <= 0) continue;
-        diffuse += light.color * all(material.diffuse * arriving * aligned);
+        four_vectors towards;
+        const lanes arriving = reaching(light, places, &towards), aligned = normals * towards;
+        const int_lanes is_reached = (arriving > 0) & (aligned > 0);
+        add(&diffuse, light.color, is_reached ? material.diffuse * arriving * aligned : 0);
         if (material.specular <= 0) continue;
-        const float mirrored = 2 * aligned * along_eye(normal) - along_eye(towards);
-        if (mirrored > material.least_shine)
-            specular += light.color * all(material.specular * arriving * std::pow(mirrored, material.power));
+        const lanes mirrored = 2 * aligned * along_eye(normals) - along_eye(towards);
+        const int_lanes shines = is_reached & (mirrored > material.least_shine);
+        if (!any(shines)) continue;
+        lanes shine{};
+        for (int i = 0; i < 4; ++i)
+            if (shines[i]) shine[i] = material.specular * arriving[i] * std::pow(mirrored[i], material.power);
+        add(&specular, light.color, shine);
     }
+    const auto from_all_sides = transposed(diffuse.x, diffuse.y, diffuse.z, lanes{}),
+               highlights = transposed(specular.x, specular.y, specular.z, lanes{});
+    for (std::size_t i = 0; i < points.size(); ++i)
+        points[i].color = reflected(material, points[i].color, from_all_sides[i], highlights[i]);
+}
+
+lanes surface_shader::reflected(const face &material, const lanes &color, const lanes &diffuse,
+                                const lanes &specular) const {
     if (has_rgb) {
         const lanes sum = color * diffuse + material.specular_color * specular, most = all(255);
         return sum > most ? most : sum;

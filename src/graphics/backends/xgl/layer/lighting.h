@@ -3,6 +3,7 @@
 #include "graphics/backends/xgl/layer/frame_buffer.h"
 
 #include <cmath>
+#include <span>
 
 lanes color_lanes(const xgl_context &context, const xgl_color &color); // as frame buffers have them; the depth is 0
 
@@ -35,6 +36,16 @@ struct space_vector {
     }
 };
 
+struct four_vectors {
+    lanes x, y, z;
+
+    static four_vectors all(const space_vector &v) { return {to_lanes(v.x), to_lanes(v.y), to_lanes(v.z)}; }
+    four_vectors operator-(const four_vectors &other) const { return {x - other.x, y - other.y, z - other.z}; }
+    four_vectors operator-() const { return {-x, -y, -z}; }
+    lanes operator*(const four_vectors &other) const { return x * other.x + y * other.y + z * other.z; }
+    four_vectors unit() const;
+};
+
 // What holds for all surfaces until an attribute changes.
 class surface_shader {
 public:
@@ -65,9 +76,13 @@ public:
         return is_perspective ? -(normal * move(position)) : normal.z;
     }
 
-    // With a turned normal; that of a back face is mirrored.
-    lanes lit(const face &material, const lanes &color, const space_vector &normal, const float position[3],
-              bool is_front) const;
+    // Up to four points at once, in place of their colours. Normals are turned; those of back faces get mirrored.
+    struct point {
+        lanes color;
+        const space_vector *normal;
+        const float *position;
+    };
+    void light(const face &material, bool is_front, std::span<point> points) const;
 
 private:
     struct source {
@@ -79,7 +94,9 @@ private:
     };
 
     void add_light(const xgl_object &light, bool has_rgb);
-    float reaching(const source &light, const space_vector &place, space_vector *towards) const;
+    static lanes reaching(const source &light, const four_vectors &places, four_vectors *towards);
+
+    lanes reflected(const face &material, const lanes &color, const lanes &diffuse, const lanes &specular) const;
 
     face faces[2]{};
     bool drops_back = false, is_two_sided = false, has_rgb = false, has_places = false, is_perspective = false;

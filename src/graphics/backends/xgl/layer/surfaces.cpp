@@ -75,6 +75,19 @@ public:
         out->lit_as = 0;
     }
 
+    // Points that look to the eye are lit together: nearly all of them are parts of front faces.
+    void begin_four(const point_reader &points, int first, int end, corner (&out)[8], bool lights) const {
+        corner *all[4];
+        float nearest = 0;
+        for (int i = first; i < end; ++i) {
+            all[i - first] = &out[i % 8];
+            begin(points, i, all[i - first]);
+            nearest = std::max(nearest, all[i - first]->facing);
+        }
+        if (lights && nearest > 0)
+            light({all, static_cast<std::size_t>(end - first)}, shader.face_of(true), nullptr, lit_in_front);
+    }
+
     // Without normals, its corners run clockwise in front faces.
     void draw(corner &a, corner &b, corner &c, const float *facet) {
         if (facet) return draw_facet(a, b, c, shader.turn(facet));
@@ -82,9 +95,7 @@ public:
             a.has_normal ? a.facing + b.facing + c.facing > 0 : runs_clockwise(a.place, b.place, c.place);
         if (shader.drops(is_front)) return;
         const surface_shader::face &material = shader.face_of(is_front);
-        const int needed = is_front ? lit_in_front : lit_behind;
-        for (corner *const point : {&a, &b, &c})
-            if (point->lit_as != needed) light(*point, material, point->has_normal ? &point->normal : nullptr, needed);
+        light({&a, &b, &c}, material, nullptr, is_front);
         fill(a, b, c, material.transparency);
     }
 
@@ -107,23 +118,39 @@ private:
         if (shader.drops(is_front)) return;
         const surface_shader::face &material = shader.face_of(is_front);
         const bool is_flat = material.lighting == xgl_lit_per_facet;
-        const int needed = is_front ? lit_in_front : lit_behind;
-        for (corner *const point : {&a, &b, &c})
-            if (is_flat || point->lit_as != needed)
-                light(*point, material, is_flat || !point->has_normal ? &normal : &point->normal, needed);
+        if (is_flat) a.lit_as = b.lit_as = c.lit_as = 0;
+        light({&a, &b, &c}, material, is_flat || !a.has_normal ? &normal : nullptr, is_front);
         fill(a, b, c, material.transparency);
     }
 
-    void light(corner &point, const surface_shader::face &material, const space_vector *normal, int lit_as) const {
-        point.lit_as = lit_as;
-        const bool is_lit = material.lighting >= xgl_lit_per_facet && normal;
-        const float depth = point.shown.value[3];
-        lanes value = material.color;
-        if (material.has_own_colors && point.color) value = color_lanes(context, *point.color);
-        if (is_lit) value = shader.lit(material, value, *normal, point.position, lit_as == lit_in_front);
-        if (cue.is_on()) value = cue.faded(value, cue.share_at(depth));
-        value[3] = depth;
-        point.shown.value = value;
+    // Those that aren't lit in this way yet, by their own normals or a common one.
+    void light(std::initializer_list<corner *> corners, const surface_shader::face &material,
+               const space_vector *normal, bool is_front) const {
+        const int needed = is_front ? lit_in_front : lit_behind;
+        corner *dark[4];
+        int count = 0;
+        for (corner *const point : corners)
+            if (point->lit_as != needed) dark[count++] = point;
+        if (count) light({dark, static_cast<std::size_t>(count)}, material, normal, needed);
+    }
+    void light(std::span<corner *const> corners, const surface_shader::face &material, const space_vector *normal,
+               int lit_as) const {
+        surface_shader::point points[4];
+        const std::span lit(points, corners.size());
+        std::ranges::transform(corners, points, [&](const corner *from) {
+            const bool has_own_color = material.has_own_colors && from->color;
+            return surface_shader::point{has_own_color ? color_lanes(context, *from->color) : material.color,
+                                         normal ? normal : &from->normal, from->position};
+        });
+        if (material.lighting >= xgl_lit_per_facet && (normal || corners[0]->has_normal))
+            shader.light(material, lit_as == lit_in_front, lit);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            corner &point = *corners[i];
+            const float depth = point.shown.value[3];
+            point.lit_as = lit_as;
+            point.shown.value = cue.is_on() ? cue.faded(points[i].color, cue.share_at(depth)) : points[i].color;
+            point.shown.value[3] = depth;
+        }
     }
 
     shaded_point to_point(const device_point &place, lanes value) const {
@@ -205,20 +232,16 @@ void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const 
     if (points.count < 3) return;
     surface_drawer drawer(context_of(object));
     const point_reader all(points);
-    corner room[3], *a = &room[0], *b = &room[1], *c = &room[2];
-    drawer.begin(all, 0, a);
-    drawer.begin(all, 1, b);
-    for (int i = 2; i < points.count; ++i) {
-        drawer.begin(all, i, c);
+    corner near[8]; // of the last points, by their numbers
+    for (int i = 0; i < points.count; ++i) {
+        if (i % 4 == 0) drawer.begin_four(all, i, std::min(i + 4, points.count), near, !facets);
+        if (i < 2) continue;
+        corner &a = near[(i - 2) % 8], &b = near[(i - 1) % 8], &c = near[i % 8];
         // Every second triangle runs the other way; the first one of a strip counterclockwise.
         const float *const facet = facets ? facets->normals[i - 2] : nullptr;
         if (i % 2)
-            drawer.draw(*a, *b, *c, facet);
+            drawer.draw(a, b, c, facet);
         else
-            drawer.draw(*a, *c, *b, facet);
-        corner *const oldest = a;
-        a = b;
-        b = c;
-        c = oldest;
+            drawer.draw(a, c, b, facet);
     }
 }
