@@ -167,7 +167,9 @@ lanes surface_shader::reaching(const source &light, const four_vectors &places, 
 
 void surface_shader::light(const face &material, bool is_front, std::span<point> points) const {
     const auto each = [&](auto vector_of) {
-        const auto at = [&](std::size_t i) { return std::bit_cast<lanes>(vector_of(points[std::min(i, points.size() - 1)])); };
+        const auto at = [&](std::size_t i) {
+            return std::bit_cast<lanes>(vector_of(points[std::min(i, points.size() - 1)]));
+        };
         const auto [x, y, z, rest] = transposed(at(0), at(1), at(2), at(3));
         return four_vectors{x, y, z};
     };

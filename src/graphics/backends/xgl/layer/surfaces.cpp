@@ -34,7 +34,7 @@ static_assert(sizeof(xgl_normal_point) == 24 && sizeof(xgl_color_normal_point) =
 
 // A point on its way to the pixels. Its colour is found when the first triangle with it is seen.
 struct corner {
-    shaded_point shown;  // with the depth and, once it is lit, the colour
+    shaded_point shown;  // with a colour once it is lit; with a normal, it has no place before that, either
     device_point place;  // the same before the division by w
     space_vector normal; // in the space of the lights
     const float *position;
@@ -67,25 +67,23 @@ public:
         const float *const normal = points.normal(i);
         out->position = points.position(i);
         out->color = points.color(i);
-        out->place = view.map(out->position);
-        out->shown = to_point(out->place, lanes{});
         out->has_normal = normal;
         out->normal = normal ? shader.turn(normal) : space_vector{};
         out->facing = normal ? shader.facing(out->normal, out->position) : 0;
         out->lit_as = 0;
+        if (!normal) place(out);
     }
 
     // Points that look to the eye are lit together: nearly all of them are parts of front faces.
-    void begin_four(const point_reader &points, int first, int end, corner (&out)[8], bool lights) const {
+    void begin(const point_reader &points, int first, std::span<corner> out, bool lights) const {
         corner *all[4];
-        float nearest = 0;
-        for (int i = first; i < end; ++i) {
-            all[i - first] = &out[i % 8];
-            begin(points, i, all[i - first]);
-            nearest = std::max(nearest, all[i - first]->facing);
+        float most = 0;
+        for (std::size_t i = 0; i < out.size(); ++i) {
+            all[i] = &out[i];
+            begin(points, first + static_cast<int>(i), all[i]);
+            most = std::max(most, all[i]->facing);
         }
-        if (lights && nearest > 0)
-            light({all, static_cast<std::size_t>(end - first)}, shader.face_of(true), nullptr, lit_in_front);
+        if (lights && most > 0) light({all, out.size()}, shader.face_of(true), nullptr, lit_in_front);
     }
 
     // Without normals, its corners run clockwise in front faces.
@@ -93,13 +91,16 @@ public:
         if (facet) return draw_facet(a, b, c, shader.turn(facet));
         const bool is_front =
             a.has_normal ? a.facing + b.facing + c.facing > 0 : runs_clockwise(a.place, b.place, c.place);
-        if (shader.drops(is_front)) return;
+        if (!shader.drops(is_front)) draw_face(a, b, c, is_front);
+    }
+
+private:
+    void draw_face(corner &a, corner &b, corner &c, bool is_front) {
         const surface_shader::face &material = shader.face_of(is_front);
         light({&a, &b, &c}, material, nullptr, is_front);
         fill(a, b, c, material.transparency);
     }
 
-private:
     // Most surfaces come in many calls without a change between them.
     static const surface_shader &current_shader(const xgl_context &context) {
         static surface_shader shader;
@@ -146,6 +147,7 @@ private:
             shader.light(material, lit_as == lit_in_front, lit);
         for (std::size_t i = 0; i < corners.size(); ++i) {
             corner &point = *corners[i];
+            if (!point.lit_as && point.has_normal) place(&point);
             const float depth = point.shown.value[3];
             point.lit_as = lit_as;
             point.shown.value = cue.is_on() ? cue.faded(points[i].color, cue.share_at(depth)) : points[i].color;
@@ -153,6 +155,10 @@ private:
         }
     }
 
+    void place(corner *out) const {
+        out->place = view.map(out->position);
+        out->shown = to_point(out->place, lanes{});
+    }
     shaded_point to_point(const device_point &place, lanes value) const {
         const device_point seen = view.is_perspective ? divided(place) : place;
         value[3] = seen.z;
@@ -232,16 +238,12 @@ void xgl_triangle_strip(xgl_object *object, const xgl_facet_list *facets, const 
     if (points.count < 3) return;
     surface_drawer drawer(context_of(object));
     const point_reader all(points);
-    corner near[8]; // of the last points, by their numbers
-    for (int i = 0; i < points.count; ++i) {
-        if (i % 4 == 0) drawer.begin_four(all, i, std::min(i + 4, points.count), near, !facets);
+    corner near[8]; // the last four points and the next ones
+    for (unsigned i = 0, count = points.count; i < count; ++i) {
+        if (i % 4 == 0) drawer.begin(all, i, {&near[i % 8], std::min(count - i, 4U)}, !facets);
         if (i < 2) continue;
-        corner &a = near[(i - 2) % 8], &b = near[(i - 1) % 8], &c = near[i % 8];
         // Every second triangle runs the other way; the first one of a strip counterclockwise.
-        const float *const facet = facets ? facets->normals[i - 2] : nullptr;
-        if (i % 2)
-            drawer.draw(a, b, c, facet);
-        else
-            drawer.draw(a, c, b, facet);
+        const unsigned second = i % 2 ? i - 1 : i, third = i % 2 ? i : i - 1;
+        drawer.draw(near[(i - 2) % 8], near[second % 8], near[third % 8], facets ? facets->normals[i - 2] : nullptr);
     }
 }
