@@ -200,6 +200,7 @@ void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &s
 
 void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
     const float long_side = std::max(std::fabs(to.x - from.x), std::fabs(to.y - from.y));
+    if (!(long_side <= static_cast<float>(width + height))) return; // an end is no number
     const int steps = round_up(long_side);
     const float part = steps ? 1 / static_cast<float>(steps) : 0;
     for (int i = 0; i <= steps; ++i) {
