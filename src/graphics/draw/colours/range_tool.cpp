@@ -88,6 +88,7 @@ private:
     int first_color, color_count;     // in the colour map
     std::map<int, double> values;     // by colour
     double base, line, column_bottom; // of the window, in its units
+    double text_width;                // what texts need between the margins
     std::unique_ptr<button_strip> buttons;
     operation selected = adds;
     bool is_over = false;
@@ -119,8 +120,11 @@ int run_button(std::intptr_t tool, std::intptr_t operation_code, std::intptr_t, 
 // --- the window ---
 
 void range_tool::measure() {
-    double width;
-    get_text_outline(get_message_window_ptr(), L"0", &width, &line);
+    const std::wstring value = text_of(maximum);
+    double value_width;
+    get_text_outline(get_message_window_ptr(), value.c_str(), &value_width, &line);
+    get_text_outline(get_message_window_ptr(), (L"Max " + value).c_str(), &text_width, &line);
+    text_width = std::max(text_width, unit + 3 * margin + value_width);
     base = has(color_range_flag::uses_menu) ? margin : 3.5 * unit;
     column_bottom = base + 3.6 * line;
 }
@@ -128,8 +132,10 @@ void range_tool::measure() {
 bool range_tool::open_window() {
     constexpr int colour_tool_kind = 15;
     const bool is_narrow = has(color_range_flag::is_narrow);
-    const double top = column_bottom + column_height + (is_narrow ? box_height() / 2 : 1.5 * line);
-    const double width = is_narrow ? 3.25 * unit : 7 * unit, height = is_narrow ? top : std::max(top, base + 4 * unit);
+    const double above = is_narrow ? std::max(box_height() / 2, 1.3 * line - 2 * margin) : 1.5 * line;
+    const double top = column_bottom + column_height + above;
+    const double width = std::max(is_narrow ? 3.25 * unit : 7 * unit, text_width);
+    const double height = is_narrow ? top : std::max(top, base + 4 * unit);
     const bool in_corner = has(color_range_flag::in_corner);
     const double place[] = {width + 2 * margin, height + 2 * margin, in_corner ? 0.0 : -1.0, in_corner ? 0.5 : 0.9};
     window = get_color_tool_window();

@@ -32,7 +32,8 @@ struct button_measures {
 button_measures measure_buttons(window_ref *window) {
     double width, height;
     get_text_outline_(window ? window : get_message_window_ptr(), L"Z", &width, &height);
-    return {15 * width, std::max(height + 0.15, 0.6)};
+    // 0.15 is a margin where the units are those of characters; in other windows they are smaller.
+    return {15 * width, std::max({height + 0.15, 1.3 * height, 0.6})};
 }
 
 int run(const button_action &action) {

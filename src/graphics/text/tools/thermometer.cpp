@@ -2,6 +2,7 @@
 
 #include "base/system_info.h"
 #include "graphics/device_path.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/text/tools/thermo_layout.h"
 #include "graphics/trail.h"
 #include "graphics/view_calls.h"
@@ -37,9 +38,18 @@ void scale_to_grid(graph_window *window, double x, double y) {
     update_window_zoom_params(window);
 }
 
+// The fonts are as large on small screens: there the window takes more of them, or its titles wouldn't fit their bars.
+double enlargement() {
+    constexpr double title_height = 0.45;
+    double letter_width, letter_height;
+    get_text_outline(get_message_window_ptr(), L"Z", &letter_width, &letter_height);
+    return std::max(letter_height / title_height, 1.0);
+}
+
 // Left of the menus, at the top.
 kov_window *create_tool_window(const thermo_status *tool) {
-    constexpr double screen_columns = 33, screen_rows = 28, tool_width = 5.6, gauge_rows = 1.2;
+    constexpr double screen_columns = 33, screen_rows = 28;
+    const double scale = enlargement(), tool_width = 5.6 * scale, gauge_rows = 1.2 * scale;
     const double rows = gauge_count(tool) + (has_result_area(tool) ? result_height / gauge_height : 0);
     double menus, unused;
     get_menu_stand_column_start(&menus, &unused);

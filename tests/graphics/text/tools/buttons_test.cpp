@@ -1,6 +1,7 @@
 #include "graphics/text/tools/buttons.h"
 
 #include "graphics/commands.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/text/tools/recorded_tool.h"
 
 using testing::ElementsAre;
@@ -61,6 +62,12 @@ TEST_F(Buttons, StandAboveOrBelowTheFirstOne) {
     EXPECT_EQ(from_top.buttons[0].upper_right[1], 799);
     EXPECT_EQ(from_top.buttons[1].upper_right[1], from_top.buttons[0].lower_left[1] - 1);
     remove_buttons(&from_top);
+}
+
+TEST_F(Buttons, AreHigherThanTheirLabelsInEachUnit) {
+    double width, height;
+    get_text_outline(strip.window, L"Z", &width, &height);
+    EXPECT_GE(strip.button_height, 1.3 * height);
 }
 
 TEST_F(Buttons, MayTakeTheirStripAway) {
