@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/devices.h"
+#include "graphics/backends/x11/events.h"
 #include "graphics/backends/x11/frames.h"
 #include "graphics/backends/x11/server/fonts.h"
 #include "graphics/backends/x11/server/server.h"
@@ -17,6 +18,7 @@
 #include <chrono>
 #include <cstring>
 #include <cwchar>
+#include <thread>
 
 #include <poll.h>
 
@@ -117,6 +119,31 @@ window_canvas canvas_of(const double *values) {
 window_info *record_of(graph_window *window, int menu) {
     window_info *const info = window ? window->device : xwn_get_menu_vd_id(menu);
     return info && info->window ? info : nullptr;
+}
+
+// Window managers show a window again where its hints say, but the user may have moved and resized it.
+void hint_at_present_place(const window_info &info) {
+    XWindowAttributes inner, outer;
+    if (!XGetWindowAttributes(info.display, info.window, &inner) ||
+        !XGetWindowAttributes(info.display, x11_get_outer_window(info.display, info.window), &outer))
+        return;
+    XSizeHints hints = {};
+    hints.flags = USPosition | USSize;
+    hints.x = outer.x;
+    hints.y = outer.y;
+    hints.width = inner.width;
+    hints.height = inner.height;
+    XSetNormalHints(info.display, info.window, &hints);
+}
+
+// They map it when they get round to it, and don't raise it before.
+void wait_until_shown(const window_info &info) {
+    using namespace std::chrono_literals;
+    XWindowAttributes attributes;
+    for (int tries = 0; tries < 500 && XGetWindowAttributes(info.display, info.window, &attributes); ++tries) {
+        if (attributes.map_state == IsViewable) return;
+        std::this_thread::sleep_for(2ms);
+    }
 }
 
 template <int (*request)(Display *, Window)> int ask_for(window_info *info) {
@@ -312,11 +339,15 @@ void x_put_title(window_info *info) {
 // Mapping and stacking.
 
 int x11_map_window(graph_window *window, int menu) {
-    return ask_for<XMapWindow>(record_of(window, menu));
+    window_info *const info = record_of(window, menu);
+    ask_for<XMapWindow>(info);
+    if (info && window && !window->frame_window && window->parent_id == window->id) wait_until_shown(*info);
+    return 0;
 }
 int x11_unmap_window(graph_window *window, int menu) {
     window_info *const info = record_of(window, menu);
     if (info) x_release_own_focus(info->display);
+    if (window && info) hint_at_present_place(*info);
     return ask_for<XUnmapWindow>(info);
 }
 int x11_pop_window(graph_window *window) {
