@@ -353,6 +353,12 @@ void xwn_xin(x_input *input) {
     }
 }
 
+void x_look_for_resize(int id) {
+    const window_info *const info = xwn_get_vd_id(id);
+    XWindowAttributes attributes;
+    if (info && was_resized(*info, &attributes)) note_resize(*info, id, attributes);
+}
+
 resize_record *x_take_resize() {
     static resize_record taken;
     if (state.delivered.id < 0) return nullptr;

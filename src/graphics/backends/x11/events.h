@@ -30,6 +30,9 @@ void xwn_xin(x_input *input); // waits for the next one that means something
 // The size of a window that the user has changed since the last call; null without one.
 resize_record *x_take_resize();
 
+// For who takes exposures out of the queue, by which new sizes are found.
+void x_look_for_resize(int id);
+
 // While they are off, new sizes of graphics windows wait. Answers the setting before.
 int set_graphics_interrupts(int on);
 int xwn_load_pre_event_func(int on); // whether notifications are looked for while nothing happens; answers 1

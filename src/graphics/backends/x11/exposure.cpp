@@ -2,6 +2,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/back_end.h"
+#include "graphics/backends/x11/events.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
@@ -118,6 +119,7 @@ int x11_next_exposure(exposed_kind *kind, int *id) {
     if (!display || !XCheckIfEvent(display, &event, is_for_toolkit, nullptr)) return 0;
     drop_exposures(display, event.xany.window); // the whole window is redrawn
     x11_get_window_and_type(event.xany.window, id, &owner);
+    if (owner != menu_owner) x_look_for_resize(*id);
     *kind = owner == menu_owner ? exposed_kind::menu : exposed_kind::window;
     return 1;
 }
