@@ -4,6 +4,7 @@
 #include "graphics/displaylist/polyline_optimiser.h"
 #include "graphics/displaylist/view_lists.h"
 #include "graphics/host/commands.h"
+#include "graphics/host/kept_drawings.h"
 #include "graphics/listed_tokens.h"
 #include "graphics/view_calls.h"
 
@@ -47,13 +48,19 @@ const disp_list *list_of(int id) {
     return entry->list;
 }
 
+void play(host_line &words) {
+    const int id = words.integer();
+    const auto draw = [id] {
+        view *const shown = current_view();
+        return kov_dl_display(id, 0, shown, shown->view_matrix);
+    };
+    kov_printf("%d\n", draw());
+    keep_drawing(draw);
+}
+
 const host_commands lists{
     {"record_list", "ID [KIND], up to a line \"end\"", record},
-    {"play", "ID",
-     [](host_line &words) {
-         view *const shown = current_view();
-         kov_printf("%d\n", kov_dl_display(words.integer(), 0, shown, shown->view_matrix));
-     }},
+    {"play", "ID", play},
     {"list_items", "ID", [](host_line &words) { kov_printf("%s", list_tokens(list_of(words.integer())).c_str()); }},
     {"invalidate", "ID",
      [](host_line &words) { kov_printf("%d\n", kov_dl_invalidate(words.integer(), 0, current_view())); }},

@@ -1,15 +1,14 @@
 #include "graphics/colours.h"
 #include "graphics/host/commands.h"
-#include "graphics/menus.h"
+#include "graphics/host/kept_drawings.h"
 #include "graphics/solids.h"
 #include "graphics/window_calls.h"
 
-#include <functional>
 #include <memory>
 
 namespace {
 
-// In the middle of the window, which shows it again whenever it is uncovered.
+// In the middle of the window.
 void shade_solid(host_line &words) {
     const std::string kind = words.word();
     const double size = words.real();
@@ -21,21 +20,16 @@ void shade_solid(host_line &words) {
 
     graph_window *const window = get_current_window_address();
     const vector center = {window->canvas.world_width / 2, window->canvas.world_height / 2, 0};
-    static std::unique_ptr<solid> shown;
-    static std::function<void()> draw;
-    shown = std::make_unique<solid>(2 * size);
+    const auto shown = std::make_shared<solid>(2 * size);
     if (kind == "cube")
         add_cube(shown.get(), center, size / 2);
     else
         add_sphere(shown.get(), center, size, 60);
     const int number = register_material(material);
     if (number < 0) throw host_error("no room for the colour");
-    draw = [=] { shade(window, number, *shown, write); };
+    const auto draw = [=] { shade(window, number, *shown, write); };
     draw();
-    set_refresh_func(refresh_other, [](const refresh_target &target) {
-        if (drawing_window(target.window) == get_base_window_ptr()->drawing) draw();
-        return 0;
-    });
+    keep_drawing(draw);
 }
 
 const host_commands shading{

@@ -6,19 +6,28 @@
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
 #include "geometry/geometry.h"
+#include "graphics/back_end.h"
 #include "graphics/colours.h"
 #include "graphics/display_lists.h"
 #include "graphics/feedback.h"
 #include "graphics/host/commands.h"
 #include "graphics/host/recorder.h"
+#include "graphics/menus.h"
 #include "graphics/messages.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/busy_clock.h"
 #include "graphics/window_calls.h"
 
+#include "graphics/backends/x_device.h"
+
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <thread>
+
+#include <poll.h>
+#include <unistd.h>
 
 namespace {
 
@@ -49,6 +58,21 @@ void bind_functions() {
     kov_bind("scale_text_hgt", same_height);
 }
 
+// The newest messages show below it, the older ones when the user asks. What this uncovers is cleared, which mustn't
+// happen later, when something was drawn there.
+void raise_base_window() {
+    pop_window(get_base_window_ptr(), 0);
+    const window_info *const shown = drawing_window(get_base_window_ptr())->device;
+    if (!shown || shown->backing_store) return; // the server keeps what windows show
+    exposed_kind kind;
+    int id = -1;
+    for (int tries = 0; tries < 100 && id != get_window_id(get_base_window_ptr()); tries++)
+        if (x11_next_exposure(&kind, &id))
+            refresh_window(get_window_address(id), 2);
+        else
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+}
+
 bool start_toolkit(bool record) {
     bind_functions();
     if (!kov_tool_initialize(std::getenv("DISPLAY") != nullptr)) return false;
@@ -57,16 +81,25 @@ bool start_toolkit(bool record) {
     // The first window ever sized also places the menus, so the base window comes before the message window.
     if (!create_window("MAIN", 0, nullptr) || kov_create_window("MESSAGES", 2, nullptr) < 0) return false;
     enter_base_window();
+    raise_base_window();
     initialize_kov_colors();
     kov_dl_initialize();
     spawn_clock_process();
     return true;
 }
 
+// While nobody types, windows may be uncovered.
+void wait_for_input() {
+    constexpr int patience = 100; // in ms
+    for (pollfd input = {STDIN_FILENO, POLLIN, 0}; get_graphics_type() && poll(&input, 1, patience) == 0;)
+        kov_refresh_kovr();
+}
+
 void run_script() {
     char *line = nullptr;
     std::size_t room = 0;
-    while (getline(&line, &room, stdin) >= 0) {
+    if (get_graphics_type()) std::setvbuf(stdin, nullptr, _IONBF, 0); // lines that C has read ahead can't be waited for
+    while (wait_for_input(), getline(&line, &room, stdin) >= 0) {
         run_host_line(line);
         std::fflush(stdout);
     }

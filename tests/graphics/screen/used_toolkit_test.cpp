@@ -3,13 +3,16 @@
 #include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
+#include <cstring>
+
 namespace {
 
 constexpr screen_colour background = {0, 0, 138}, gray = {102, 102, 102}, blue = {0, 0, 255}, yellow = {255, 255, 0};
+constexpr int lowest_message = 180; // the drawing covers the others
 
 class used_toolkit {
 public:
-    explicit used_toolkit(const std::string &script) : screen({1280, 1024, 24}) {
+    explicit used_toolkit(const std::string &script, screen_size size = {1280, 1024, 24}) : screen(size) {
         write_file("script", script);
         host = &screen.start_built("toolkit_host", {"script"});
     }
@@ -20,6 +23,11 @@ public:
         screen.type(text);
         screen.press("Return");
     }
+
+    std::string find(const std::string &title) { return std::to_string(screen.wait_for_window(title)); }
+    // Lines such as "WIDTH=200".
+    std::string place_of(const std::string &title) { return run({"getwindowgeometry", "--shell", find(title)}); }
+    std::string run(const std::vector<std::string> &xdotool_command) { return screen.xdotool(xdotool_command); }
 
     void expect_color(int x, int y, screen_colour color) const {
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == color; })) << x << ' ' << y;
@@ -64,7 +72,7 @@ TEST(AUserOfTheToolkit, AnswersQuestionsWithKeysAndButtons) {
                          "confirm 0 Delete it?\n"
                          "palette abc\n"
                          "ask_line Enter Search String:\n");
-    toolkit.click("MESSAGES", 300, 100);
+    toolkit.click("MESSAGES", 300, lowest_message);
     toolkit.answer("50");
     toolkit.answer("7");
     constexpr int second_button = 251, second_symbol = 40;
@@ -117,4 +125,39 @@ TEST(AUserOfTheToolkit, PicksInDrawingsOfSeveralWindows) {
     toolkit.click("MAIN", 300, 200);
     toolkit.expect_printed("picked 373.823 469.927 with 1\npicked 147.939 655.695 with 1\n"
                            "picked 147.939 655.695 with 1\n");
+}
+
+TEST(AUserOfTheToolkit, FindsAllWindowsInTheirPlacesWhenTheyComeBackFromTheirIcon) {
+    constexpr screen_colour black = {0, 0, 0};
+    used_toolkit toolkit("create 1 SIDE\n"
+                         "enter 0\n"
+                         "record_list 5\n"
+                         "filled_box 4 100 20 900 100\n"
+                         "end\n"
+                         "play 5\n"
+                         "ask_line Enter Search String:\n");
+    toolkit.expect_color(500, 920, gray);
+    const std::string main = toolkit.find("MAIN"), side = toolkit.find("SIDE");
+    toolkit.run({"windowmove", "--sync", side, "300", "200", "windowsize", "--sync", side, "650", "300"});
+    const std::string place = toolkit.place_of("SIDE");
+    toolkit.run({"windowminimize", main});
+    toolkit.expect_color(500, 920, black);
+    toolkit.expect_color(500, 400, black);
+    toolkit.run({"windowmap", main});
+    EXPECT_EQ(toolkit.place_of("SIDE"), place);
+}
+
+TEST(AUserOfTheToolkit, CanReadToolsOnSmallScreens) {
+    used_toolkit toolkit("rainbow\n"
+                         "color_range 0 100 1\n"
+                         "gauges\n",
+                         {800, 600, 24});
+    const auto size_of = [&](const std::string &title, const char *name) {
+        const std::string place = toolkit.place_of(title);
+        return std::stoi(place.substr(place.find(name) + std::strlen(name)));
+    };
+    constexpr int letter_width = 9, letter_height = 15;
+    constexpr double titles_in_sizes = 2.6 * 2.8 / 1.05; // as high as the window
+    EXPECT_GE(size_of("Color Range", "WIDTH="), static_cast<int>(std::strlen("Max  1.00e+02")) * letter_width);
+    EXPECT_GE(size_of("Sizes", "HEIGHT="), titles_in_sizes * letter_height - 1);
 }
