@@ -104,6 +104,7 @@ TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheB
 
 TEST_F(Matrices, MayGoWithTheirWindowWhileThePickIsAwaited) {
     enter_window(make_window());
+    click_in(get_current_window_address());
     set_get_pick_user_pick([](double *, int *button) {
         *button = pick_code::left;
         kov_rid_edit_window(get_current_window_ptr());
