@@ -2,11 +2,16 @@
 
 #include "base/function_registry.h"
 #include "base/memory_blocks.h"
+#include "base/system_info.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "graphics/commands.h"
 #include "graphics/draw_context.h"
 #include "graphics/line_styles.h"
+#include "graphics/menus/command_path.h"
+#include "graphics/menus/stack.h"
+#include "graphics/menus/table.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/no_graphics.h"
@@ -86,9 +91,27 @@ void prepare_process() {
     set_default_view_params(&screen, &inner);
 }
 
+// Whatever a test has left to be done concerns no other one.
+struct clean_desk : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo &) override {
+        clear__menus_(kovmenu_stack_size());
+        while (number_active_menus() >= 0)
+            delete_menu(0);
+        clean_command_path_until(command_path_menu_id(0));
+        shrink_kov_menus(0);
+        kovmenu_no_exit(0);
+        return_exit_value();
+        set_kov_exit_flag(0);
+        set_input_mode(input_modes::interactive);
+    }
+};
+
 // Before the first test, so that their order makes no difference.
 struct prepared_process : testing::Environment {
-    void SetUp() override { prepare_process(); }
+    void SetUp() override {
+        prepare_process();
+        testing::UnitTest::GetInstance()->listeners().Append(new clean_desk);
+    }
 };
 testing::Environment *const environment = testing::AddGlobalTestEnvironment(new prepared_process);
 

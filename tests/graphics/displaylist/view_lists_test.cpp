@@ -163,8 +163,8 @@ int export_polygon(const float (*)[3], int count) {
 }
 
 TEST_F(ViewLists, AreExported) {
-    kov_bind("kovintf_line_f", export_line);
-    kov_bind("kovintf_filled_poly_f", export_polygon);
+    kov_rebind("kovintf_line_f", export_line);
+    kov_rebind("kovintf_filled_poly_f", export_polygon);
     record([](window_ref *window) {
         draw_line(window);
         draw_triangle(window);

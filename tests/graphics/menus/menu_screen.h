@@ -29,6 +29,7 @@ protected:
         is_full = false;
         moved_by = 0;
         set_menu_stand_column_start(25, 27);
+        init_forced_cascading();
     }
 
     static int make_menu(const char *name, int items) {
