@@ -290,8 +290,14 @@ int x11_set_hardware_clipping(graph_window *window, const float_point lower_left
     x_flush(window);
     return 0;
 }
+// The whole window, or what was uncovered of it: the rest isn't drawn again, and may hold inverted lines.
 int x11_set_viewport(graph_window *window) {
-    XSetClipMask(window->device->display, window->device->gc(gc_drawing), 0);
+    const window_info &info = *window->device;
+    XRectangle uncovered = info.exposed;
+    if (uncovered.width && uncovered.height)
+        XSetClipRectangles(info.display, info.gc(gc_drawing), 0, 0, &uncovered, 1, Unsorted);
+    else
+        XSetClipMask(info.display, info.gc(gc_drawing), 0);
     x_flush(window);
     return 0;
 }

@@ -2,6 +2,7 @@
 
 #include "base/growable_array.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/line_styles.h"
 #include "graphics/menus.h"
 
 #include <array>
@@ -138,6 +139,51 @@ TEST(Drawing, InvertedTwiceIsGone) {
         });
 }
 
+TEST(Drawing, BreaksLinesIntoDashes) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        double lengths[] = {10, 20};
+        linestyle dashes = {};
+        dashes.definition = on_off_dashes;
+        dashes.dash_count = 2;
+        dashes.dashes = lengths;
+        w->functions.set_color(w, color_white);
+        for (const int offset : {0, 10}) {
+            dashes.dash_offset = offset;
+            w->functions.set_gc_value(w, 2, &dashes, nullptr);
+            const float y = static_cast<float>(20 + offset);
+            const float_point from = {10, y, 0}, to = {100, y, 0};
+            w->functions.putlin(w, from, to);
+        }
+        expect_colors(toolkit, {{15, 20, color_white},
+                                {25, 20, color_background},
+                                {45, 20, color_white},
+                                {15, 30, color_background},
+                                {35, 30, color_white}});
+    });
+}
+
+TEST(Drawing, StaysInsideWhatTheDeviceClipsTo) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        const float_point lower_left = {20, 60, 0}, upper_right = {60, 20, 0};
+        const float_point from = {5, 40, 0}, to = {100, 40, 0}, top = {40, 5, 0}, bottom = {40, 100, 0};
+        w->functions.set_color(w, color_white);
+        w->functions.set_hardware_clipping(w, lower_left, upper_right);
+        w->functions.putlin(w, from, to);
+        w->functions.putlin(w, top, bottom);
+        expect_colors(toolkit, {{10, 40, color_background},
+                                {30, 40, color_white},
+                                {80, 40, color_background},
+                                {40, 10, color_background},
+                                {40, 30, color_white},
+                                {40, 80, color_background}});
+        w->functions.set_viewport(w);
+        w->functions.putlin(w, from, to);
+        expect_colors(toolkit, {{10, 40, color_white}, {80, 40, color_white}});
+    });
+}
+
 // A tool may be in the middle of a line that follows the pointer.
 TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
     for (const screen_size &server : servers)
@@ -160,14 +206,18 @@ TEST(Drawing, UncoveredWindowsAreDrawnPlainlyWhileLinesAreInverted) {
             EXPECT_EQ(get_draw_mode(), draw_modes::invert);
             EXPECT_EQ(get_color(), color_geometry);
 
-            XClearArea(info.display, info.window, 0, 0, 10, 10, True);
+            graph_window *const w = toolkit.base;
+            const float below = static_cast<float>(info.height * 2 / 5);
+            const float_point from = {20, below, 0}, to = {60, below, 0};
+            w->functions.putlin(w, from, to);
+            for (const int x : {100, 300})
+                XClearArea(info.display, info.window, x, info.height / 5, 10, 10, True);
             XSync(info.display, False);
             x_exposure_handler(info.window);
-            draw_mode(draw_modes::copy);
-            const float_point elsewhere = {20, 40, 0}, further = {60, 40, 0};
-            toolkit.base->functions.set_color(toolkit.base, color_highlight);
-            toolkit.base->functions.putlin(toolkit.base, elsewhere, further);
-            expect_colors(toolkit, {{40, 40, color_highlight}});
+            w->functions.putlin(w, from, to); // takes back the line, which wasn't uncovered
+            expect_colors(toolkit, {{105, info.height / 5 + 5, color_white},
+                                    {305, info.height / 5 + 5, color_white},
+                                    {40, info.height * 2 / 5, color_background}});
         });
 }
 

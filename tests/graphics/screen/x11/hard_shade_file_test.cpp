@@ -30,14 +30,13 @@ TEST(HardShades, ComeBackFromTheirFiles) {
             const window_info &info = *toolkit.base->device;
             const open_file saved;
             draw_picture(toolkit);
-            const int red = toolkit.color_at(30, 30), blue = toolkit.color_at(30, 60);
+            const std::vector<int> picture = toolkit.picture();
             EXPECT_EQ(x11_hard_shade_save(saved.number, info.display, info.window), 1);
             toolkit.base->functions.clear_window(toolkit.base);
-            EXPECT_EQ(toolkit.color_at(30, 30), blue);
+            EXPECT_FALSE(toolkit.picture() == picture);
             saved.rewind();
             EXPECT_EQ(x11_hard_shade_restore(saved.number, info.display, info.window), 0);
-            EXPECT_EQ(toolkit.color_at(30, 30), red);
-            EXPECT_EQ(toolkit.color_at(30, 60), blue);
+            EXPECT_TRUE(toolkit.picture() == picture);
         });
 }
 

@@ -2,6 +2,7 @@
 
 #include "graphics/backends/shading.h"
 #include "graphics/backends/softshade/raster.h"
+#include "graphics/clip.h"
 #include "graphics/solids.h"
 
 #include <cmath>
@@ -41,6 +42,7 @@ TEST(ShadedWindows, HaveLinesInTheirPictureAndThenOverIt) {
         graph_window *const window = toolkit.base;
         const graph_fns &device = window->functions;
         constexpr float_point ends[][2] = {{{10, 20, 0}, {90, 20, 0}}, {{10, 30, 0}, {90, 30, 0}}};
+        set_window_near_clip_plane(window, 10);
         device.start_rendering(window, 1);
         shading_target().set_depth_range(10, -10);
         device.set_color(window, color_geometry);

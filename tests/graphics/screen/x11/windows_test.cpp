@@ -166,7 +166,7 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
         forget_events(toolkit);
         XResizeWindow(info.display, info.window, 300, 200);
         resize_record *resize = nullptr;
-        for (int i = 0; i < 200 && !resize; ++i) {
+        const auto read_event = [&] {
             XEvent key = {}; // without any input, the call below would wait for the user
             key.xkey.type = KeyPress;
             key.xkey.window = info.window;
@@ -174,13 +174,17 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
             XSendEvent(info.display, info.window, False, KeyPressMask, &key);
             x_input input;
             xwn_xin(&input);
-            resize = x_take_resize();
+            return x_take_resize();
+        };
+        for (int i = 0; i < 200 && !resize; ++i) {
+            resize = read_event();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         ASSERT_NE(resize, nullptr);
         EXPECT_EQ(resize->id, toolkit.base->id);
         EXPECT_EQ(resize->width, 300);
         EXPECT_EQ(resize->height, 200);
+        EXPECT_EQ(read_event(), nullptr); // it is told once
     });
 }
 
