@@ -103,6 +103,11 @@ TEST_F(ViewLists, TellTheirApplications) {
     kov_dl_appl_display(7, other, other->view_matrix);
     EXPECT_EQ(calls, 230); // it has no such lists
     free_view(other);
+
+    kov_window *const second = make_window();
+    enter_window(window);
+    display_application_window(second, nullptr, 7, shown->view_matrix);
+    EXPECT_EQ(get_current_window_address(), window);
 }
 
 // Lists that delete themselves while they are drawn, and errors, leave nothing behind.

@@ -143,6 +143,14 @@ TEST_F(DrawingContext, IsAsItWasAfterOtherDrawing) {
     EXPECT_EQ(get_text_color(), 5);
     EXPECT_EQ(get_line_type(), DASHFONT);
     EXPECT_EQ(get_line_width(), 3);
+
+    int colors[2];
+    save_user_set_param(colors);
+    set_color(6);
+    set_text_color(7);
+    restore_user_set_param(colors);
+    EXPECT_EQ(get_color(), 4);
+    EXPECT_EQ(get_text_color(), 5);
 }
 
 TEST_F(DrawingContext, ClipsWhileOneOfTheTwoSwitchesIsOn) {

@@ -264,12 +264,13 @@ TEST_F(Shapes, LookTheSameWhereARectangleClipsThem) {
 }
 
 TEST_F(Shapes, ArcsAreCutAtARectangleAndHaveOneMark) {
-    const outline half = {500, 0, 0, 1000, 1000, 0}, middle = {0, 350, 0, 1000, 450, 0};
-    const qel_arc circle = make_arc(500, 400, 200, 0, 2 * pi);
+    const outline half = {500, 0, 0, 1000, 1000, 0}, middle = {0, 300, 0, 1000, 500, 0};
+    const qel_arc circle = make_arc(500, 400, 200, 0, 2 * pi), over_the_start = make_arc(500, 400, 200, 4, 9);
     for (const outline *rectangle : {&half, &middle}) {
         set_rect_clip_filter(*rectangle);
         set_clipping(1);
         expect_same_curve(circle);
+        expect_same_curve(over_the_start);
         const int mode = draw_mode(draw_modes::invert); // in which a second mark would remove the first one
         putarc(window, &circle, center_mark::alone);
         const picture mark = device->take();

@@ -104,9 +104,11 @@ TEST_F(ViewportColours, LightsOfANewWindowAreAmbientAndDirectional) {
     EXPECT_EQ(window->lights[0].red, 0.1);
     EXPECT_STREQ(window->lights[1].name, L"Direction");
     graph_window *const other = drawing_window(make_window());
+    set_default_lights(xar_alloc_or_extend(&window->lights, 1, 10), light_spot);
+    window->light_count = 3;
     copy_parent_lights(other, window);
     EXPECT_EQ(other->lights[1].kind, light_directional);
-    EXPECT_EQ(other->light_count, 2);
+    EXPECT_EQ(other->light_count, 3);
     EXPECT_NE(other->lights, window->lights);
 }
 

@@ -7,6 +7,7 @@
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/matrix4.h"
+#include "math/outlines.h"
 #include "support/captured_output.h"
 
 #include <cmath>
@@ -160,6 +161,42 @@ TEST_F(Matrices, GoAlongBetweenRelatedWindows) {
     expect_combined(second.matrix);
 }
 
+TEST_F(Matrices, LeadToTheScreenThroughThePanAndZoomOfAViewportAndBack) {
+    matrix4 zoom;
+    copy_matrix4(nullptr, zoom);
+    zoom[0] = zoom[5] = zoom[10] = 2;
+    zoom[12] = 30;
+    viewport *const current = window->current_viewport;
+    current->shown->view_matrix[12] = 100;
+    current->pan_zoom = zoom;
+    set_current_viewport(current->shown);
+    const vector point = {5, 6, 7};
+    vector seen, back;
+    point_x_matrix4(get_view_matrix(window), point, seen);
+    EXPECT_THAT(seen, ElementsAre(240, 12, 14));
+    convert_to_database(seen, back);
+    EXPECT_THAT(back, Pointwise(DoubleNear(1e-9), point));
+    current->pan_zoom = nullptr;
+}
+
+// The depth that a shading device gets is enough for the model however it is turned.
+TEST_F(Matrices, LeaveRoomForAModelThatIsTurned) {
+    outline model = {0, 0, 10, 1, 1, 20};
+    set_hardware_outline(model, turned(0, 0).matrix);
+    outline room;
+    get_hard_outline(room);
+    for (double angle = 0; angle < 6; angle += 0.5) {
+        matrix4 about_x;
+        copy_matrix4(nullptr, about_x);
+        const vector axis = {1, 0, 0};
+        rotate_vector_matrix4(axis, std::sin(angle), std::cos(angle), about_x);
+        outline seen;
+        outline_x_matrix4(about_x, model, seen);
+        EXPECT_GE(seen[2], std::min(room[2], room[5])) << angle;
+        EXPECT_LE(seen[5], std::max(room[2], room[5])) << angle;
+    }
+}
+
 TEST_F(Matrices, TellWhenTheyMirror) {
     matrix4 mirror;
     copy_matrix4(nullptr, mirror);
@@ -217,11 +254,12 @@ TEST_F(Matrices, ShowTheAreaThatIsZoomedInto) {
 
 TEST_F(Matrices, ZoomOutUntilNothingCanBeSeenAndBackOneStep) {
     ASSERT_TRUE(window_zoom_out());
+    ASSERT_TRUE(window_zoom_out());
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.25);
+    pz_zoom_previous(0);
     EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.5);
     pz_zoom_previous(0);
-    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 1);
-    pz_zoom_previous(0);
-    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.5);
+    EXPECT_DOUBLE_EQ(window->pan_zoom[0], 0.25);
     int steps = 0;
     while (window_zoom_out())
         ASSERT_LT(steps++, 100);

@@ -197,6 +197,17 @@ TEST_F(Bundles, OfSpecialWindowsStayAlone) {
     EXPECT_EQ(get_message_window_ptr(), messages);
 }
 
+TEST_F(Bundles, DrawInTheSameWindowAfterAnotherOneWasResized) {
+    use_device();
+    const auto [drawing, resized] = make_pair_of_windows();
+    enter_window(drawing);
+    enter_base_window();
+    const resize_record request = {
+        .id = resized->id, .kind = 2, .width = 300, .height = 200, .x = 1, .y = 1, .redraw = 1};
+    resize_window(&request);
+    EXPECT_EQ(kov_window_from_drawing_window(drawing)->drawing, drawing);
+}
+
 TEST_F(Bundles, MayBeDeletedInTheLastCallForTheirData) {
     const window_data data = {[](kov_window *bundle, std::intptr_t, int, const std::intptr_t *) {
                                   kov_delete_window_data(bundle);
@@ -299,11 +310,19 @@ TEST_F(WindowLife, EmptiesTheBaseWindowInPlaceOfDeletingIt) {
     graph_window *const base = get_window_address(0);
     base->pan_zoom[0] = 4;
     EXPECT_EQ(kov_rid_edit_window(base), 1);
+    EXPECT_EQ(kov_rid_edit_window(base), 1); // as often as the user likes
     ASSERT_TRUE(is_window_id_valid(0));
     EXPECT_FALSE(taken_window(base));
     EXPECT_EQ(base->pan_zoom[0], 1);
     EXPECT_EQ(get_base_window_ptr()->drawing, base);
     EXPECT_EQ(kov_rid_edit_window(get_message_window_ptr()), 0);
+}
+
+TEST_F(WindowLife, LeavesTheMessagesToBeViewedWhenTheViewedWindowGoes) {
+    kov_window *const viewed = make_window();
+    set_viewing_window(viewed);
+    kov_rid_edit_window(viewed);
+    EXPECT_EQ(drawing_window(get_viewing_window()), drawing_window(get_message_window_ptr()));
 }
 
 TEST_F(WindowLife, FollowsTheSizeThatTheUserGives) {
@@ -320,6 +339,11 @@ TEST_F(WindowLife, FollowsTheSizeThatTheUserGives) {
     point_x_matrix4(base->inverse_pixel, corner, world);
     EXPECT_NEAR(world[0], 1000, 1e-9);
     EXPECT_NEAR(world[1], 0, 1e-9);
+    request.height = 900; // more than the world needs, which stands at the bottom
+    resize_window(&request);
+    point_x_matrix4(base->pixel, world, corner);
+    EXPECT_NEAR(corner[0], 800, 1e-9);
+    EXPECT_NEAR(corner[1], 900, 1e-9);
     request = {.id = 0, .kind = 2, .width = 0, .height = 0, .x = 0, .y = 0, .redraw = 0};
     resize_window(&request);
     EXPECT_EQ(base->canvas.width, 800);
@@ -362,6 +386,17 @@ TEST_F(WindowLife, TakesAllWindowsAwayWithTheBaseWindow) {
     kov_rid_edit_window(get_window_address(2));
     kov_uniconify_kovr();
     EXPECT_THAT(the_device().mapped, ElementsAre(0, 1));
+
+    const int id = get_window_id(single);
+    kov_rid_edit_window(single);
+    kov_window *const other = make_window(), *const successor = make_window();
+    ASSERT_EQ(get_window_id(successor), id); // of the window that was an icon
+    iconify_kov(other);
+    uniconify_kov(get_window_id(other));
+    the_device().unmapped.clear();
+    kov_iconify_kovr();
+    EXPECT_EQ(the_device().unmapped.size(), 4u);
+    kov_uniconify_kovr();
 }
 
 TEST_F(WindowLife, ShowsNothingWhileAShellCommandRunsThatNeedsTheScreen) {
