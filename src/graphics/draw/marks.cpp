@@ -3,6 +3,7 @@
 #include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
+#include "graphics/draw/context.h"
 #include "graphics/draw/lines.h"
 #include "graphics/draw/zoom_invariance.h"
 #include "graphics/draw_context.h"
@@ -33,6 +34,7 @@ void draw_zi_primitive(window_ref *ref, const vector point, int type, double siz
         crash();
     }
     const float_point given = {float(point[0]), float(point[1]), float(point[2])};
+    send_line_attributes(window);
     if (records_items(window)) {
         if (type == zi_text)
             kov_dl_record_item(window, dl_zi_text, given, text);

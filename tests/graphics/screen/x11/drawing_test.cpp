@@ -244,6 +244,19 @@ TEST(Drawing, ErasesWithTheBackgroundAfterInverting) {
         });
 }
 
+TEST(Drawing, ShowsMarksInTheColourThatWasSetLast) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const vector center = {300, 600, 0};
+        set_color(color_white);
+        draw_zi_primitive(toolkit.base, center, zi_cross, 20, nullptr);
+        set_color(color_highlight);
+        draw_zi_primitive(toolkit.base, center, zi_cross, 20, nullptr);
+        const std::vector<int> picture = toolkit.picture();
+        EXPECT_EQ(std::ranges::count(picture, toolkit.color_of(color_white)), 0);
+        EXPECT_GT(std::ranges::count(picture, toolkit.color_of(color_highlight)), 0);
+    });
+}
+
 TEST(Drawing, TakesAnyNumberOfPointsAndAnyCoordinates) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         graph_window *const w = toolkit.base;
