@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include <unistd.h>
+
 namespace {
 
 constexpr int width = 200, height = 100;
@@ -163,6 +165,53 @@ TEST(TheXglLayer, LeavesNoGapsAndNoOverlapsBetweenTriangles) {
                 EXPECT_TRUE(is_on_edge || pixel == (distance < 44 ? 0x808080u : 0u)) << x << ' ' << y << ": " << pixel;
             }
         XDestroyImage(image);
+    });
+}
+
+// Longer than the frame buffer counts.
+TEST(TheXglLayer, KnowsAfterManyPostsWhatStandsBehindASurface) {
+    on_window([](const drawn_window &drawn) {
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_transparency_method, 2}});
+        drawn.triangle(white, 10, 10, 40, 0); // hidden by the frame
+        drawn.frame(xgl_clear | xgl_clear_depths);
+        drawn.triangle(red, 60, 10, 40, 0);
+        for (int i = 0; i < 600; ++i) {
+            drawn.triangle(blue, 150, 10, 10, static_cast<float>(i) / 10);
+            xgl_context_post(drawn.context, 0);
+        }
+        drawn.set({{xgl_line_color, green}, {xgl_hidden_surfaces, 0}});
+        drawn.line(0, 40, 0, 200, 40, 0);
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_front_transparency, 0.5}});
+        drawn.triangle(white, 10, 10, 25, 10);
+        drawn.triangle(white, 60, 10, 25, 10);
+        EXPECT_EQ(drawn.shown(15, 15), 0x808080u);
+        EXPECT_EQ(drawn.shown(65, 15), 0xFF8080u);
+        EXPECT_EQ(drawn.shown(65, 40), 0x00FF00u); // the surface below isn't put again
+    });
+}
+
+TEST(TheXglLayer, ClearsWindowsAgainThatWereUncovered) {
+    on_window([](const drawn_window &drawn) {
+        const auto color_for = [&](Display *viewer) {
+            XImage *const image = XGetImage(viewer, drawn.window, 50, 50, 1, 1, AllPlanes, ZPixmap);
+            const unsigned long pixel = XGetPixel(image, 0, 0) & 0xFFFFFF;
+            XDestroyImage(image);
+            return pixel;
+        };
+        XSelectInput(drawn.display, drawn.window, ExposureMask);
+        drawn.set({{xgl_background_color, red}});
+        drawn.frame(xgl_clear);
+        XFlush(drawn.display);
+        Display *const other = XOpenDisplay(DisplayString(drawn.display));
+        while (color_for(other) != 0xFF0000)
+            usleep(1000);
+        XClearArea(other, drawn.window, 0, 0, 0, 0, True);
+        XFlush(other);
+        XEvent exposure;
+        XWindowEvent(drawn.display, drawn.window, ExposureMask, &exposure);
+        drawn.frame(xgl_clear);
+        EXPECT_EQ(drawn.shown(50, 50), 0xFF0000u);
+        XCloseDisplay(other);
     });
 }
 

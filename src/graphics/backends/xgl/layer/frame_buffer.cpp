@@ -79,6 +79,7 @@ void frame_buffer::clear(const pixel_area &area, std::uint32_t color, bool clear
 void frame_buffer::pass_time() {
     now += one_step;
     if (now) return;
+    // It starts anew: pixels are from before the last clear, or from behind it.
     for (int y = 0; y < height; ++y) {
         std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
         std::transform(color, color + width, color, [&](std::uint32_t pixel) {

@@ -29,7 +29,7 @@ class frame_buffer {
 public:
     void resize(int width, int height);
 
-    // Pixels that nothing is drawn on have the background's colour. Changes are taken before.
+    // Pixels that nothing is drawn on have the background's colour. Changes must have been taken.
     void clear(const pixel_area &area, std::uint32_t background, bool depths);
 
     void set_pipeline(const xgl_pipeline *pipeline) { view = pipeline; } // whose limits hold from here on
@@ -44,11 +44,13 @@ public:
     static constexpr std::uint32_t color_bits = 0xFFFFFF; // the rest of a pixel is for this class
 
 private:
+    // Ranges are empty when the last pixel is smaller.
     struct row_state {
-        int first, last; // what was drawn on since the last call of take_changes; none when the last is smaller
-        int deep_first, deep_last;         // where depths were written before that
-        bool has_old_depths;               // to be cleared before anything is drawn
-        std::uint32_t background, cleared; // the colour of pixels that are older than this time
+        int first, last;           // what was drawn on since take_changes
+        int deep_first, deep_last; // where depths were written before that
+        bool has_old_depths;       // to be cleared before anything is drawn
+        std::uint32_t background;  // the colour of all pixels that are older than the next time
+        std::uint32_t cleared;
     };
 
     row_state &begin_row(int y) {
@@ -68,7 +70,7 @@ private:
     int width = 0, height = 0;
     bool has_changes = false;
     const xgl_pipeline *view = nullptr;
-    std::uint32_t now = 0; // the time in the upper byte of pixels that are drawn; each call of take_changes ends it
+    std::uint32_t now = 0; // in the upper byte of pixels, when they were drawn; take_changes and clear pass the time
     std::vector<std::uint32_t> colors;
     std::vector<float> depths;
     std::vector<row_state> rows;

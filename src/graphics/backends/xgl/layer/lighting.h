@@ -95,7 +95,6 @@ private:
 
     void add_light(const xgl_object &light, bool has_rgb);
     static lanes reaching(const source &light, const four_vectors &places, four_vectors *towards);
-
     lanes reflected(const face &material, const lanes &color, const lanes &diffuse, const lanes &specular) const;
 
     face faces[2]{};

@@ -223,9 +223,11 @@ void window_raster::put_surfaces() {
 
 // Frames.
 
-// Frames are often cleared several times before anything is drawn. Nothing was, as long as no request has gone out.
+// Frames are often cleared several times before anything is drawn. The window is still clear as long as no other
+// request has gone out, and the server has told nothing since: it may have been uncovered.
 void window_raster::fill(const pixel_area &area, unsigned long pixel) {
-    if (last_fill.next_request == XNextRequest(info.display) && last_fill.drawable == info.window &&
+    if (last_fill.request == XNextRequest(info.display) - 1 &&
+        LastKnownRequestProcessed(info.display) < last_fill.request && last_fill.drawable == info.window &&
         last_fill.area == area && last_fill.pixel == pixel)
         return;
     const GC gc = info.gc(gc_drawing);
@@ -235,7 +237,7 @@ void window_raster::fill(const pixel_area &area, unsigned long pixel) {
     XSetForeground(info.display, gc, pixel);
     XFillRectangle(info.display, info.window, gc, area.left, area.top, area.right - area.left, area.bottom - area.top);
     used_at = 0;
-    last_fill = {info.window, area, pixel, XNextRequest(info.display)};
+    last_fill = {info.window, area, pixel, XNextRequest(info.display) - 1};
 }
 
 void window_raster::clear(const pixel_area &area, const xgl_color &background, bool depths) {

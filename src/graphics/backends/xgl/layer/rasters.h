@@ -73,7 +73,7 @@ private:
     struct {
         Drawable drawable;
         pixel_area area;
-        unsigned long pixel, next_request;
+        unsigned long pixel, request;
     } last_fill{};
 };
 

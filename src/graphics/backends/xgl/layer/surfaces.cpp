@@ -95,12 +95,6 @@ public:
     }
 
 private:
-    void draw_face(corner &a, corner &b, corner &c, bool is_front) {
-        const surface_shader::face &material = shader.face_of(is_front);
-        light({&a, &b, &c}, material, nullptr, is_front);
-        fill(a, b, c, material.transparency);
-    }
-
     // Most surfaces come in many calls without a change between them.
     static const surface_shader &current_shader(const xgl_context &context) {
         static surface_shader shader;
@@ -114,6 +108,11 @@ private:
 
     static constexpr int lit_in_front = 1, lit_behind = 2;
 
+    void draw_face(corner &a, corner &b, corner &c, bool is_front) {
+        const surface_shader::face &material = shader.face_of(is_front);
+        light({&a, &b, &c}, material, nullptr, is_front);
+        fill(a, b, c, material.transparency);
+    }
     void draw_facet(corner &a, corner &b, corner &c, const space_vector &normal) {
         const bool is_front = shader.facing(normal, a.position) > 0;
         if (shader.drops(is_front)) return;
