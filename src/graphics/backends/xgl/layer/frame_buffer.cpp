@@ -102,14 +102,19 @@ void frame_buffer::clear_depths(int y) {
 
 // --- triangles ---
 
+// From one pixel to the next.
+struct pixel_step {
+    int red, green, blue;
+    float depth;
+};
+
 // Most surfaces hide what is behind them, and nothing else has to be looked at.
 static void fill_plain_run(std::uint32_t *color, float *depth, int count, std::uint32_t now, const lanes &value,
-                           float depth_step, const int_lanes &steps) {
+                           const pixel_step &step) {
     const int_lanes start = to_fixed(value) + half;
-    const int red_step = steps[0], green_step = steps[1], blue_step = steps[2];
     int red = start[0], green = start[1], blue = start[2];
     float z = value[3];
-    for (int i = 0; i < count; ++i, red += red_step, green += green_step, blue += blue_step, z += depth_step) {
+    for (int i = 0; i < count; ++i, red += step.red, green += step.green, blue += step.blue, z += step.depth) {
         if (z >= depth[i]) continue;
         depth[i] = z;
         color[i] = to_color(red, green, blue) | now;
@@ -137,6 +142,7 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
     const lanes along_x = (ab * to_lanes(ac_y) - ac * to_lanes(ab_y)) / to_lanes(size);
     const lanes along_y = (ac * to_lanes(ab_x) - ab * to_lanes(ac_x)) / to_lanes(size);
     const int_lanes steps = to_fixed(along_x);
+    const pixel_step step = {steps[0], steps[1], steps[2], along_x[3]};
     const float long_slope = ac_x / ac_y, upper_slope = ab_x / ab_y, lower_slope = (c->x - b->x) / (c->y - b->y);
     const lanes least_x = to_lanes(static_cast<float>(area.left)), most_x = to_lanes(static_cast<float>(area.right));
     const bool has_short_side_left = size < 0;
@@ -163,8 +169,7 @@ void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &
         row.first = std::min(row.first, from);
         row.last = std::max(row.last, to);
         if (is_plain)
-            fill_plain_run(&colors[start_of_row + from], &depths[start_of_row + from], to - from, now, start,
-                           along_x[3], steps);
+            fill_plain_run(&colors[start_of_row + from], &depths[start_of_row + from], to - from, now, start, step);
         else
             fill_run(y, from, to, start, along_x, style);
     }
