@@ -52,13 +52,13 @@ std::unique_ptr<item> item_from_strings(const wchar_t *key, const wchar_t *label
 void add_items(menu *record, int number, const wchar_t *const *keys, const wchar_t *const *helps,
                const wchar_t *const *labels) {
     texts all_keys(keys), all_helps(helps);
+    item_adder items(record);
     while (const wchar_t *key = all_keys.take()) {
         auto made = item_from_strings(key, labels ? *labels++ : nullptr, all_helps.take(), number);
-        const int known = find_own_item(*record, made->key.c_str());
-        if (known >= 0)
-            *record->items[known] = std::move(*made);
+        if (item *known = items.find(made->key))
+            *known = std::move(*made);
         else if (check_removed_item(record, made->key.c_str()))
-            append_item(record, std::move(made));
+            items.append(std::move(made));
     }
 }
 

@@ -145,13 +145,14 @@ int load_menu_file(menu *record, int number, menu_load_mode mode, const char *fi
     clear_menu_actions(record);
 
     bool is_complete = true;
+    item_adder items(record);
     while (item *read = load_tmp_item(file)) {
-        if (find_own_item(*record, read->key.c_str()) >= 0 || !check_removed_item(record, read->key.c_str())) {
+        if (items.find(read->key) || !check_removed_item(record, read->key.c_str())) {
             is_complete = false;
             continue;
         }
         read->menu = number;
-        append_item(record, std::make_unique<item>(*read));
+        items.append(std::make_unique<item>(*read));
     }
     if (mode == create_menu) make_internal_items(record, number);
     return is_complete || mode != expand_menu;

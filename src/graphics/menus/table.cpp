@@ -97,15 +97,20 @@ const char *menu_item_text(const item &record) {
     return (narrow = to_narrow(menu_item_text_ws(record))).c_str();
 }
 
-void append_item(menu *record, std::unique_ptr<item> added) {
-    record->items.push_back(std::move(added));
-    record->item_count++;
+item_adder::item_adder(menu *record) : record(record) {
+    for (const auto &own : record->items)
+        known.try_emplace(own->key, own.get());
 }
 
-int find_own_item(const menu &record, const wchar_t *key) {
-    for (std::size_t i = 0; i < record.items.size(); i++)
-        if (record.items[i]->key == key) return static_cast<int>(i);
-    return -1;
+item *item_adder::find(const std::wstring &key) const {
+    const auto found = known.find(key);
+    return found == known.end() ? nullptr : found->second;
+}
+
+void item_adder::append(std::unique_ptr<item> added) {
+    known.try_emplace(added->key, added.get());
+    record->items.push_back(std::move(added));
+    record->item_count++;
 }
 
 void clear_menu_actions(menu *record) {

@@ -27,9 +27,18 @@ const char *menu_item_string(const item &record);
 const char *menu_item_text(const item &record);
 
 // Filling a record that nobody else knows yet, or adding to one.
-void append_item(menu *record, std::unique_ptr<item> added);
-int find_own_item(const menu &record, const wchar_t *key); // exactly this key, among those that are no values; or -1
-void clear_menu_actions(menu *record);                     // the menu's head and tail
+class item_adder {
+public:
+    explicit item_adder(menu *record);
+
+    item *find(const std::wstring &key) const; // exactly this key, among those that are no values; null for none
+    void append(std::unique_ptr<item> added);
+
+private:
+    menu *record;
+    std::unordered_map<std::wstring, item *> known;
+};
+void clear_menu_actions(menu *record); // the menu's head and tail
 
 // The items that scroll a menu with more items than rows. They are made with the menu, and named after it.
 enum scroll_item { scroll_up_item, scroll_down_item };
