@@ -1,6 +1,7 @@
 // Menus of a test, which are gone behind it.
 #pragma once
 #include "files/search/search_components.h"
+#include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/active_menus.h"
 #include "graphics/menus/command_path.h"
@@ -19,7 +20,7 @@ protected:
     void TearDown() override {
         clear__menus_(kovmenu_stack_size());
         while (number_active_menus() >= 0)
-            delete_menu(0);
+            kovmenu_exit_up(); // which gives their places back
         clean_command_path_until(command_path_menu_id(0));
         shrink_kov_menus(0);
     }
