@@ -451,6 +451,66 @@ TEST(XglWindows, LimitWhatTheyAreAskedFor) {
     });
 }
 
+TEST(XglWindows, CutAwayWhatIsBeforeTheSectionPlane) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const float_point before[] = {{0, 300, 50}, {200, 300, 50}}, behind[] = {{0, 350, -50}, {200, 350, -50}};
+        set_color(color_white);
+        window->functions.set_clip_plane(window, 0, 0.5, nullptr);
+        window->functions.set_clipping_ortho(window, 100, -100);
+        window->functions.put_polyline(window, before, 2);
+        window->functions.put_polyline(window, behind, 2);
+        const int height = window->device->height;
+        EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_background));
+        EXPECT_EQ(toolkit.color_at(100, height - 350), started_toolkit::color_of(color_white));
+    });
+}
+
+TEST(XglWindows, LiftEdgesOverTheirFaces) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        constexpr float depth = -90;
+        const lit_cube shown(window);
+        shown.begin_frame(window);
+        device.reset_hardware_matrix(window); // pixels from here on
+        device.set_clipping_ortho(window, 100, -100);
+        strip_vertex face[] = {{{50, 300, depth}, {0, 0, 1}, 0, 0},
+                               {{250, 300, depth}, {0, 0, 1}, 0, 0},
+                               {{50, 450, depth}, {0, 0, 1}, 0, 0}};
+        strip_vertex *vertices = face;
+        int converted = 0;
+        device.write_strip(window, std::size(face), &vertices, &converted);
+        set_color(color_highlight);
+        const int highlight = started_toolkit::color_of(color_highlight);
+        const float_point from = {0, 350, depth - 0.3F}, to = {200, 350, depth - 0.3F}; // as rounding may have it
+        for (const int lifts : {0, 1}) {
+            device.set_edge_overlay(window, lifts);
+            device.putlin(window, from, to);
+            EXPECT_EQ(toolkit.color_at(100, window->device->height - 350) == highlight, lifts) << lifts;
+        }
+    });
+}
+
+// Their lights stand around the model, the farther away the larger it is.
+TEST(XglWindows, LightModelsOfAnySizeAlike) {
+    on_xgl([](started_toolkit &toolkit) {
+        constexpr vector center = {10, 20, 30};
+        light_entry light{};
+        light.kind = light_point;
+        light.on = 1;
+        light.position_factor = 0.5;
+        for (const double size : {0.1, 1.0, 5000.0}) {
+            smi_load_model_dimensions(toolkit.base, center, size);
+            smi_define_light_entry(toolkit.base, &light, 2, 0);
+            const xgl_object *const placed = smi_info(toolkit.base).lights[2];
+            const auto [x, y, z] = xgl_object_value_of<std::array<double, 3>>(placed, xgl_light_position);
+            const double distance = std::hypot(x - center[0], y - center[1], z - center[2]);
+            EXPECT_NEAR(distance * xgl_object_value_of<double>(placed, xgl_light_attenuation_2), 6.1 / 7.1, 1e-6);
+        }
+    });
+}
+
 TEST(XglWindows, DimTheirMaterialsUnderManyLights) {
     on_xgl([](started_toolkit &toolkit) {
         graph_window *const window = toolkit.base;
