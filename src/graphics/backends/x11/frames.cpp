@@ -51,6 +51,14 @@ Window make_probe(Display *display, Window root, unsigned long black) {
     return probe;
 }
 
+// Xlib keeps the atoms that the hints of all windows need, and would ask for them one by one.
+void fetch_atoms(Display *display) {
+    char delete_window[] = "WM_DELETE_WINDOW", protocols[] = "WM_PROTOCOLS", motif[] = "_MOTIF_WM_HINTS";
+    char *names[] = {delete_window, protocols, motif};
+    Atom atoms[std::size(names)];
+    XInternAtoms(display, names, std::size(names), True, atoms);
+}
+
 // The frame is the outermost window around the probe, but not one that is as wide as the screen.
 bool find_frame(Display *display, Window probe, int root_width, XWindowAttributes *frame) {
     Window window = parent_of(display, probe);
@@ -93,6 +101,7 @@ int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long r
     if (get_run_mode() == without_window_manager) return without_window_manager;
     Display *const display = x_get_curr_display();
     const Window probe = make_probe(display, root, BlackPixel(display, screen));
+    fetch_atoms(display); // while the window manager makes a frame
     XEvent event;
     x_wait_for_event(display, probe, ExposureMask, &event);
     XWindowAttributes outer, inner;

@@ -76,20 +76,25 @@ void make_x_window(window_info *info, const new_window &wanted) {
     attributes.backing_store = info->backing_store ? Always : NotUseful;
     attributes.event_mask = wanted.events;
     attributes.colormap = set->colors->standard.colormap;
-    attributes.cursor = x_get_cursor(info->resource_class);
-    info->window = XCreateWindow(
-        info->display, wanted.parent, wanted.x, wanted.y, std::max(info->width, 1), std::max(info->height, 1),
-        wanted.border_width, set->visual->depth, InputOutput, set->visual->visual,
-        CWBackPixel | CWBorderPixel | CWBackingStore | CWEventMask | CWColormap | CWCursor, &attributes);
+    info->window = XCreateWindow(info->display, wanted.parent, wanted.x, wanted.y, std::max(info->width, 1),
+                                 std::max(info->height, 1), wanted.border_width, set->visual->depth, InputOutput,
+                                 set->visual->visual,
+                                 CWBackPixel | CWBorderPixel | CWBackingStore | CWEventMask | CWColormap, &attributes);
     info->event_mask = info->full_event_mask = wanted.events;
     info->exposed = {};
     forget_deleted(info->window);
 }
 
+void define_cursor(const window_info &info) {
+    XDefineCursor(info.display, info.window, x_get_cursor(info.resource_class));
+}
+
+// The first cursor takes a while to load, in which the window manager can make a frame.
 void map(window_info *info, bool waits) {
     XMapWindow(info->display, info->window);
     XClearArea(info->display, info->window, 0, 0, 10, 10, True);
     XFlush(info->display);
+    define_cursor(*info);
     if (!waits) return;
     constexpr long appears = ExposureMask | StructureNotifyMask;
     XEvent event;
@@ -227,7 +232,7 @@ int x_create_window_(window_info *info, unsigned long parent, int map_it, int wa
     if (*info->title) store_title(info, info->title, info->title);
     x_set_wm_hints(info);
     x_attach_input_devices(info->display, info->window);
-    if (map_it) map(info, wait);
+    map_it ? map(info, wait) : define_cursor(*info);
     x_restore_window_decoration(info->window);
     return 0;
 }

@@ -66,7 +66,7 @@ void find_num_lock(Display *display) {
 int x11_set_keysym_table() {
     keys.are_installed = true;
     set_num_lock_modifier(-1);
-    find_num_lock(x_get_curr_display());
+    if (keys.keypad_needs_help) find_num_lock(x_get_curr_display());
     return 0;
 }
 
