@@ -147,6 +147,16 @@ TEST(AUserOfTheToolkit, FindsAllWindowsInTheirPlacesWhenTheyComeBackFromTheirIco
     EXPECT_EQ(toolkit.place_of("SIDE"), place);
 }
 
+TEST(AUserOfTheToolkit, SeesWholeLettersInTheLastLineOfATextWindow) {
+    used_toolkit toolkit("show_file script\n"
+                         "ask_line Enter Search String:\n");
+    const std::string place = toolkit.place_of("INFORMATION");
+    const int height = std::stoi(place.substr(place.find("HEIGHT=") + std::strlen("HEIGHT=")));
+    constexpr int rows = 24 + 2, letter_height = 15, below_lines = 3;
+    constexpr double last_line = (1.3 * rows - 0.15) * letter_height;
+    EXPECT_GE(height, static_cast<int>(last_line) + below_lines);
+}
+
 TEST(AUserOfTheToolkit, CanReadToolsOnSmallScreens) {
     used_toolkit toolkit("rainbow\n"
                          "color_range 0 100 1\n"

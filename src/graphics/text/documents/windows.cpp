@@ -168,8 +168,9 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     double width, height;
     measure(measured, &width, &height);
     const bool has_bar = with_bar && get_graphics_type();
+    const double below_last_row = text_depth - text_lift; // for the letters of the prompt
     const text_window_place usual = {width * (columns + number_width + (has_bar ? 2 : 0)),
-                                     row_pitch * height * (rows + rows_below), x, y};
+                                     (row_pitch * (rows + rows_below) + below_last_row) * height, x, y};
     const std::optional<text_window_place> kept = std::exchange(next_place, std::nullopt);
     const text_window_place place = kept.value_or(usual);
     const double numbers[] = {place.width, place.height, place.x, place.y};
