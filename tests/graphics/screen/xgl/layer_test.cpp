@@ -229,6 +229,12 @@ TEST(TheXglLayer, ShowsABufferOnlyWhenItIsWhole) {
         drawn.frame(xgl_clear | xgl_switch_buffer);
         EXPECT_EQ(drawn.shown(50, 20), 0xFF0000u);
         EXPECT_EQ(drawn.shown(50, 50), 0u);
+
+        drawn.set({{xgl_hidden_surfaces, 1}});
+        drawn.line(0, 70, 0, 200, 70, 0);
+        const int shown = xgl_object_value_of<int>(drawn.raster, xgl_display_buffer);
+        xgl_object_set(drawn.raster, {{xgl_draw_buffer, shown}}); // what waits belongs into the other one
+        EXPECT_EQ(drawn.shown(50, 70), 0u);
     });
 }
 
@@ -249,21 +255,22 @@ TEST(TheXglLayer, FollowsTheSizeOfTheWindow) {
 }
 
 TEST(TheXglLayer, GivesBackPushedAttributesWithTheMatricesOfTransforms) {
-    on_window([](const drawn_window &drawn) {
-        xgl_object *model = nullptr;
-        xgl_object_get(drawn.context, xgl_model_transform, &model);
-        const float shifted[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1};
-        xgl_transform_write(model, shifted);
-        xgl_context_push(drawn.context, {xgl_model_transform, xgl_hidden_surfaces});
-        xgl_transform_identity(model);
-        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, red}});
-        xgl_context_pop(drawn.context);
-        drawn.line(0, 50, 0, 10, 50, 0);
-        EXPECT_EQ(drawn.shown(5, 50), 0u);
-        EXPECT_EQ(drawn.shown(55, 50), 0xFF0000u);
-        EXPECT_EQ(xgl_object_value_of<int>(drawn.context, xgl_hidden_surfaces), 0);
-        xgl_context_pop(drawn.context); // nothing is left
-    });
+    for (const xgl_attribute which : {xgl_model_transform, xgl_view_transform})
+        on_window([which](const drawn_window &drawn) {
+            xgl_object *transform = nullptr;
+            xgl_object_get(drawn.context, which, &transform);
+            const float shifted[] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 50, 0, 0, 1};
+            xgl_transform_write(transform, shifted);
+            xgl_context_push(drawn.context, {which, xgl_hidden_surfaces});
+            xgl_transform_identity(transform);
+            drawn.set({{xgl_hidden_surfaces, 1}, {xgl_line_color, red}});
+            xgl_context_pop(drawn.context);
+            drawn.line(0, 50, 0, 10, 50, 0);
+            EXPECT_EQ(drawn.shown(5, 50), 0u);
+            EXPECT_EQ(drawn.shown(55, 50), 0xFF0000u);
+            EXPECT_EQ(xgl_object_value_of<int>(drawn.context, xgl_hidden_surfaces), 0);
+            xgl_context_pop(drawn.context); // nothing is left
+        });
 }
 
 TEST(TheXglLayer, ShowsWhatIsFartherAwaySmallerAndNothingBehindTheEye) {
