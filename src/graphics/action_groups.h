@@ -90,8 +90,12 @@ void delete_all_action_groups(action_group_list *groups); // of a bundle that go
 struct fired_action {
     int group;
     double value;
-    int flags; // those of a slider's event, else -1 or 0
+    int flags; // the button of a slider's event, else 0 or one of these
 };
+namespace fired_flag {
+constexpr int not_shown = -1; // in the thermometer tool
+constexpr int deselects = -2; // shown there, where no gauge stays selected
+} // namespace fired_flag
 
 constexpr int action_ends_wait = -175135; // a callback answers this to end the wait for a pick
 constexpr int action_not_used = 283;      // and this when others may have the event, too

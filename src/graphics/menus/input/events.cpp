@@ -118,8 +118,8 @@ bool is_possible(const input_event &event) {
 int flags_of(const action_group &group, const input_event &event) {
     const bool has_slider = which_thermo_from_id(group.index) >= 0;
     const bool moves_freely = event.kind == event_spaceball || event.kind == event_mouse;
-    if (has_slider && moves_freely && get_run_mode() == redraw_all_gauges) return -2;
-    if (!has_slider || moves_freely) return -1;
+    if (has_slider && moves_freely && get_run_mode() == redraw_all_gauges) return fired_flag::deselects;
+    if (!has_slider || moves_freely) return fired_flag::not_shown;
     return event.kind == event_slider ? event.slider.button : 0;
 }
 
@@ -153,7 +153,7 @@ void offer_control_key(const input_event &event) {
     const int state = event.modifiers & event_modifier::control ? 1 : -1;
     if (state == devices.control_state) return;
     kov_window *window = nullptr;
-    fired_action fired{.group = -1, .value = static_cast<double>(state), .flags = -1};
+    fired_action fired{.group = -1, .value = static_cast<double>(state), .flags = fired_flag::not_shown};
     if (bound::control_key_callback(&window, &fired) != 1) return;
     fired.group = ag_id_from_name_(window, "SETUP_SPIN");
     if (fired.group >= 0) trl_put(("*" + trail_line_of(groups_of(window), {&fired, 1}) + "\n").c_str());
@@ -278,7 +278,7 @@ int execute_callbacks() {
             if (action_group *const group = get_ag_from_id_(window, action.group)) apply(group, &action);
         const action_callback function = callback->function;
         const std::intptr_t data = callback->data;
-        if (fired[0].flags != -1) update_thermos(fired);
+        if (fired[0].flags != fired_flag::not_shown) update_thermos(fired);
         const int status = function(data, fired);
         if (status == action_ends_wait)
             answer = action_ends_wait;

@@ -108,7 +108,7 @@ public:
 
 // Events.
 
-enum event_flags { resets_quietly = -2, resets = 2 }; // in the place of a button
+constexpr int resets = 2; // in the place of a button, as fired_flag::deselects
 
 bool has_changed(const action_group &group, double value) {
     return std::fabs(group.value - value) > least_change * (group.maximum - group.minimum);
@@ -136,11 +136,11 @@ void send_value(const action_group &group, int gauge, double value) {
 }
 
 void select_gauge(thermo_status *tool, int gauge, int button) {
-    const bool is_cleared = button == resets || button == resets_quietly || gauge == tool->selected;
+    const bool is_cleared = button == resets || button == fired_flag::deselects || gauge == tool->selected;
     const int before = std::exchange(tool->selected, is_cleared ? -1 : gauge);
     if (before >= 0) display_thermo_title(tool, before, title_color, plain_bar);
     if (tool->selected >= 0) display_thermo_title(tool, tool->selected, title_color, selected_bar);
-    if (button == resets_quietly || gauge == tool->last) return;
+    if (button == fired_flag::deselects || gauge == tool->last) return;
     reset_thermo_display(tool, std::exchange(tool->last, gauge));
 }
 
