@@ -80,8 +80,12 @@ template <class... Arguments> int get_yes_no(char default_answer, const char *ke
     return get_yes_no_(default_answer, key, {message_arg(args)...});
 }
 
-// A name of a file: 1 when `out` has it (or the answer was empty), 0 for the cancel word and for patterns, 156 when the
-// user escaped. Names with wildcards only count as patterns when there is a cancel word. get_pattern hands out the
+// What comes of a question for the name of a file. An empty line is given, too; the cancel word and patterns are none.
+namespace name_answer {
+constexpr int none = 0, given = 1, escaped = 156;
+}
+
+// A name_answer. Names with wildcards only count as patterns when there is a cancel word. get_pattern hands out the
 // parts of the last pattern; addresses may be null, what they get is valid until the next question.
 int kov_get_name(int longest, const wchar_t *cancel_word, const wchar_t *prompt_argument, wchar_t *out);
 void get_pattern(const wchar_t **name, const wchar_t **extension, const wchar_t **directory);

@@ -28,7 +28,6 @@
 namespace {
 
 constexpr int usual_most = 1000;
-constexpr int name_escaped = 156; // an answer of kov_get_name
 
 using full_name = std::array<wchar_t, 256>;
 static_assert(sizeof(full_name) == sizeof(file_name));
@@ -83,9 +82,9 @@ int ask_for_name(const file_question &question, selection_request *request, std:
         return is_new ? take_typed(typed) : 0;
     }
     switch (ask_for_name_or_pattern(question.prompt, typed)) {
-    case name_escaped:
+    case name_answer::escaped:
         return name_refused;
-    case 1:
+    case name_answer::given:
         if (*typed) return take_typed(typed);
         return question.default_name && *question.default_name ? take_typed(question.default_name) : 0;
     default:
@@ -170,8 +169,8 @@ int ask_for_object(const std::vector<int> &types, const wchar_t *default_name, c
     kov_wsprintf(prompt, "Model name [%ws]?", default_name);
     *typed = 0;
     const int answer = ask_for_name_or_pattern(prompt, typed);
-    if (answer == name_escaped) *name = nullptr;
-    if (answer != 1) return answer == name_escaped ? -1 : 1;
+    if (answer == name_answer::escaped) *name = nullptr;
+    if (answer != name_answer::given) return answer == name_answer::escaped ? -1 : 1;
     if (!*typed) return 0;
     const wchar_t *extension;
     if (parse_filename(typed, nullptr, nullptr, &extension, nullptr)) return -1;
