@@ -7,6 +7,7 @@
 #include "files/messages/keyed_format.h"
 #include "files/search/listing_filters.h"
 #include "files/search/path_forms.h"
+#include "files/search/wide_texts.h"
 #include "files/vzo/directory_listing.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
@@ -43,11 +44,7 @@ struct scan_patterns {
     std::vector<int> objects;
 
     explicit scan_patterns(const std::wstring &masks) {
-        for (std::size_t begin = 0; begin <= masks.size();) {
-            const std::size_t end = std::min(masks.find(L',', begin), masks.size());
-            const std::wstring mask = masks.substr(begin, end - begin);
-            begin = end + 1;
-            if (mask.empty()) continue;
+        for (const std::wstring &mask : split_text(masks, L',')) {
             texts.emplace_back();
             std::snprintf(texts.back().data(), vzo_pattern_room, "%s", to_narrow(mask.c_str()).c_str());
             const std::size_t point = mask.find(L'.');
@@ -97,8 +94,7 @@ void add_way_up(const file_folder &folder, std::vector<list_entry> *entries) {
 // A directory's index menu says what is shown of it, and in which order.
 
 bool is_named_by(const std::wstring &key, const std::wstring &name) {
-    std::wstring capitals = name;
-    wcnvrt_to_upper(name.c_str(), capitals.data());
+    const std::wstring capitals = upper_case(name);
     return key.starts_with(L'/') ? key.substr(1) == capitals : capitals.starts_with(key);
 }
 

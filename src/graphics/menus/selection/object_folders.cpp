@@ -3,7 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "base/name_patterns.h"
-#include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "files/vzo/object_types.h"
 #include "graphics/commands.h"
 #include "graphics/named_functions.h"
@@ -14,19 +14,10 @@ namespace {
 
 constexpr std::size_t longest_object_name = 39;
 
-std::wstring capitals(const std::wstring &text) {
-    std::wstring capitals = text;
-    wcnvrt_to_upper(text.c_str(), capitals.data());
-    return capitals;
-}
-
 bool matches(const std::wstring &name, const std::wstring &masks) {
-    const std::wstring text = capitals(name), patterns = capitals(masks);
-    for (std::size_t begin = 0, end; begin < patterns.size(); begin = end + 1) {
-        end = std::min(patterns.find(L',', begin), patterns.size());
-        if (kov_glob_match(patterns.substr(begin, end - begin).c_str(), text.c_str(), 0)) return true;
-    }
-    return patterns.empty();
+    const std::wstring text = upper_case(name);
+    const auto fits = [&](const std::wstring &mask) { return kov_glob_match(mask.c_str(), text.c_str(), 0) != 0; };
+    return masks.empty() || std::ranges::any_of(split_text(upper_case(masks), L','), fits);
 }
 
 void add_object(const file_folder &folder, const std::wstring &name, std::vector<list_entry> *entries) {
