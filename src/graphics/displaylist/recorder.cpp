@@ -101,6 +101,7 @@ void dl_flush_item_context() {
 
 // Items.
 
+// Rare: its message stays out of the way that every item takes.
 [[gnu::noinline]] static void record_in_invalid_list(dl_item_kind kind, const void *first, const void *second,
                                                      const void *third, const void *fourth) {
     if (get_run_mode() != 0) kov_printf("kov_dl_record_item: Recording in an invalid display list!\n");

@@ -48,12 +48,25 @@ int fail_line(int items) {
     return fail_trail();
 }
 
-// Commands are in capitals. But lists may hold things, such as files, that differ in nothing but these.
 bool is_written_like_its_item(const std::string &command) {
     int item;
     const std::wstring text = to_wide(command.c_str());
     const int slot = find_menu_of_command(text.c_str(), &item);
     return slot >= 0 && text.starts_with(key_text_of_menu_item(index_of_active_menu(slot), item));
+}
+
+// In capitals, without blanks at its end, unless there is an item for it as it stands: lists may hold things, such as
+// files, that differ in nothing else.
+std::string command_in(std::string_view line) {
+    const std::string text(line.substr(0, line.find_first_of("\r\n")));
+    std::string trimmed = text;
+    while (!trimmed.empty() && is_white_space(trimmed.back()))
+        trimmed.pop_back();
+    std::string command = trimmed;
+    std::ranges::transform(command, command.begin(), uppercase);
+    for (const std::string &written : {text, trimmed})
+        if (written != command && is_written_like_its_item(written)) return written;
+    return command;
 }
 
 bool echoes_lines() {
@@ -276,19 +289,6 @@ int decode_trail_data(double *x, double *y, char letter, int *event) {
     *x *= upper[0];
     *y *= upper[0];
     return 0;
-}
-
-// Without blanks at its end, unless those belong to its item.
-static std::string command_in(std::string_view line) {
-    const std::string text(line.substr(0, line.find_first_of("\r\n")));
-    std::string trimmed = text;
-    while (!trimmed.empty() && is_white_space(trimmed.back()))
-        trimmed.pop_back();
-    std::string command = trimmed;
-    std::ranges::transform(command, command.begin(), uppercase);
-    for (const std::string &written : {text, trimmed})
-        if (written != command && is_written_like_its_item(written)) return written;
-    return command;
 }
 
 int push_trail_command_string(const char *line, int *event) {

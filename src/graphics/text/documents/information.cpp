@@ -73,11 +73,12 @@ text_window *make_window(int document, const text_display &display, int blocking
     return shown;
 }
 
-class closed_document {
+// A document that is closed at the end, also after an error.
+class temporary_document {
 public:
-    explicit closed_document(int number) : document(number) {}
-    ~closed_document() { txttool_close(document); }
-    closed_document(const closed_document &) = delete;
+    explicit temporary_document(int number) : document(number) {}
+    ~temporary_document() { txttool_close(document); }
+    temporary_document(const temporary_document &) = delete;
 
 private:
     int document;
@@ -98,7 +99,7 @@ int show(int document, const text_display &display, int blocking) {
     txttool_disp_cursor(document, 0);
     show_from(*shown, 0);
     if (!blocking) return 1;
-    const closed_document closing(document); // after an error nobody else would
+    const temporary_document paged(document);
     return page(*shown);
 }
 
