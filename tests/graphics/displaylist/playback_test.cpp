@@ -158,6 +158,27 @@ TEST_F(Playback, TurnsListsFromAllSides) {
     }
 }
 
+TEST_F(Playback, TurnsPartsWithTheirModel) {
+    static const view *seen;
+    seen = shown;
+    const auto draw_part = [](window_ref *window) {
+        matrix4 place;
+        get_transform_matrix4(place, 0.3);
+        place[12] = 200;
+        matrix4_x_matrix4(place, seen->view_matrix, place);
+        const pushed_view_matrix placed(drawing_window(window), place);
+        draw_lines(window);
+    };
+    get_transform_matrix4(shown->view_matrix, 0.2);
+    shown->view_matrix[13] = 50;
+    ASSERT_EQ(record(draw_part, 16, dl_kind::from_all_sides), 1);
+    const matrix4 tilted = {1, 0, 0, 0, 0, 0.8, 0.6, 0, 0, -0.6, 0.8, 0, 10, 20, 0, 1};
+    copy_matrix4(tilted, shown->view_matrix);
+    const picture direct = draw_directly(draw_part), played = play(16);
+    EXPECT_GT(direct.count(), 500);
+    EXPECT_LE(different_pixels(direct, played), 8) << direct << "; played: " << played;
+}
+
 TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
     constexpr outline rectangle = {150, 150, 0, 450, 400, 0};
     set_rect_clip_filter(rectangle);

@@ -166,6 +166,19 @@ TEST_F(Recorder, KeepsEveryPointOfLongLines) {
     }
 }
 
+TEST_F(Recorder, LeavesOutWhatIsDrawnInAPause) {
+    const std::string recorded = record([this] {
+        line(0, 0, 1, 1);
+        const int state = disp_list_pause_record_(&list);
+        line(5, 5, 6, 6);
+        disp_list_resume_record_(&list, state);
+        line(2, 2, 3, 3);
+    });
+    EXPECT_THAT(recorded, testing::HasSubstr("lines 0,0 1,1\n"));
+    EXPECT_THAT(recorded, testing::HasSubstr("lines 2,2 3,3\n"));
+    EXPECT_THAT(recorded, testing::Not(testing::HasSubstr("5,5")));
+}
+
 TEST_F(Recorder, SortsLinesByTheirAttributes) {
     EXPECT_EQ(record(
                   [this] {

@@ -204,6 +204,21 @@ TEST_F(ViewLists, StayWhileAnotherViewShowsThem) {
     free_view(other);
 }
 
+TEST_F(ViewLists, GetAnotherOwnerWhenTheirsGivesThemUp) {
+    graph_window *const first = drawing_window(occupy_window(make_window(), 3, L"a"));
+    graph_window *const second = drawing_window(occupy_window(make_window(), 3, L"a"));
+    merge_kov_window_bundles();
+    enter_window(first);
+    view *const owner = first->current_viewport->shown, *const sharer = second->current_viewport->shown;
+    owner->number = 4;
+    sharer->number = 5;
+    record(draw_line, 2, 0, owner);
+    new_window_share_dls(first, second->current_viewport);
+    kov_dl_delete(2, 0, owner);
+    ASSERT_EQ(xar_count_func(&sharer->display.owners), 1);
+    EXPECT_EQ(sharer->display.owners[0], 5);
+}
+
 TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
     record(draw_line);
     config_set_use_invalid_dl(1);
