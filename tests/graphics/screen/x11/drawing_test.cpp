@@ -60,6 +60,12 @@ TEST(Drawing, PutsEachShapeWhereItBelongs) {
             expect_colors(toolkit, {{20, 40, color_background}, {30, 30, color_background}, {31, 30, color_white}});
             device.putlin(w, corner, opposite); // in the colour of the circle
             expect_colors(toolkit, {{20, 40, color_geometry}});
+
+            const float_point end = {20, 80, 0};
+            device.set_disp_mode(w, 1);
+            device.set_disp_mode(w, 0);
+            device.putlin(w, corner, end); // in the colour of the context again
+            expect_colors(toolkit, {{20, 70, color_white}});
         });
 }
 
@@ -316,17 +322,20 @@ TEST(Drawing, RefusesPicturesThatNoMemoryHolds) {
 TEST(Drawing, ShowsPicturesByTheirColours) {
     for (const screen_size &server : servers)
         on_toolkit(server, [](started_toolkit &toolkit) {
-            std::vector<std::uint8_t> pixels(100 * 100, 1);
+            std::vector<std::uint8_t> pixels(100 * 100, 0); // white from the middle on
+            std::fill(pixels.begin() + 50 * 100, pixels.end(), 1);
             image picture = {};
             picture.rows = picture.columns = 100;
             picture.pixels_8 = pixels.data();
             const int colors[] = {color_background, color_white};
             std::copy_n(colors, 2, xar_alloc_or_extend(&picture.translation, 2, 2));
-            const int area[] = {-20, 10, 60, 5000}, offset[] = {30, 0};
+            const int area[] = {-20, 10, 60, 5000}, offset[] = {30, 20};
             toolkit.base->functions.put_image_to_window(toolkit.base, &picture, area, offset);
-            expect_colors(
-                toolkit,
-                {{0, 10, color_white}, {49, 109, color_white}, {50, 50, color_background}, {0, 110, color_background}});
+            expect_colors(toolkit, {{0, 39, color_background},
+                                    {0, 40, color_white},
+                                    {49, 89, color_white},
+                                    {50, 50, color_background},
+                                    {0, 90, color_background}});
             xar_free(&picture.translation);
         });
 }

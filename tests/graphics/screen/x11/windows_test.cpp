@@ -1,9 +1,11 @@
 #include "graphics/screen/x11/started_toolkit.h"
 
+#include "graphics/back_end.h"
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/x11/frames.h"
 #include "graphics/backends/x11/notifications.h"
 #include "graphics/backends/x11/picks.h"
+#include "graphics/backends/x11/pictures.h"
 #include "graphics/backends/x11/selection.h"
 #include "graphics/backends/x11/server/fonts.h"
 #include "graphics/backends/x11/server/texts.h"
@@ -46,23 +48,27 @@ window_input poll(const started_toolkit &toolkit) {
     return input;
 }
 
+// Reads all that has come, up to a key that is sent here: without any input, the toolkit would wait for the user.
+void read_events(const window_info &info) {
+    XEvent key = {};
+    key.xkey.type = KeyPress;
+    key.xkey.window = info.window;
+    key.xkey.keycode = XKeysymToKeycode(info.display, XK_a);
+    XSendEvent(info.display, info.window, False, KeyPressMask, &key);
+    x_input input;
+    for (int i = 0; i < 100 && (!i || input.result != x_input::typed); ++i)
+        xwn_xin(&input);
+}
+
 // What another program gets when it asks for the selected text.
 std::string pasted_elsewhere(const graph_window &owner) {
     Display *const other = XOpenDisplay(nullptr);
     const Window asking = XCreateSimpleWindow(other, DefaultRootWindow(other), 0, 0, 9, 9, 0, 0, 0);
     XConvertSelection(other, XA_PRIMARY, XA_STRING, XA_CUT_BUFFER0, asking, CurrentTime);
     XSync(other, False);
-    XEvent event = {};
-    event.xkey.type = KeyPress; // after which the toolkit stops reading
-    event.xkey.window = owner.device->window;
-    event.xkey.keycode = XKeysymToKeycode(other, XK_a);
-    XSendEvent(other, owner.device->window, False, KeyPressMask, &event);
-    XSync(other, False);
-    x_input input;
-    do
-        xwn_xin(&input);
-    while (input.result != x_input::typed);
+    read_events(*owner.device);
 
+    XEvent event;
     std::string text;
     bool is_answered = false;
     for (int i = 0; i < 100 && !is_answered; ++i) {
@@ -91,6 +97,23 @@ TEST(WindowsOnX, HaveRoomForTheFrameOfTheWindowManager) {
         toolkit.base->functions.get_win_cons(toolkit.base, &above, &beside);
         EXPECT_EQ(above, 24);
         EXPECT_EQ(beside, 7);
+    });
+}
+
+TEST(WindowsOnX, OfMessagesHaveNoButtonsInTheirFrame) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        constexpr long buttons = 0x70;
+        const window_info &info = *drawing_window(get_message_window_ptr())->device;
+        const Atom hints = XInternAtom(info.display, "_MOTIF_WM_HINTS", False);
+        Atom type;
+        int format;
+        unsigned long length, left;
+        unsigned char *data = nullptr;
+        XGetWindowProperty(info.display, info.window, hints, 0, 4, False, AnyPropertyType, &type, &format, &length,
+                           &left, &data);
+        ASSERT_EQ(length, 4u);
+        EXPECT_EQ(reinterpret_cast<const long *>(data)[2] & buttons, 0);
+        XFree(data);
     });
 }
 
@@ -166,25 +189,71 @@ TEST(InputOnX, TellsTheNewSizeOfAWindow) {
         forget_events(toolkit);
         XResizeWindow(info.display, info.window, 300, 200);
         resize_record *resize = nullptr;
-        const auto read_event = [&] {
-            XEvent key = {}; // without any input, the call below would wait for the user
-            key.xkey.type = KeyPress;
-            key.xkey.window = info.window;
-            key.xkey.keycode = XKeysymToKeycode(info.display, XK_a);
-            XSendEvent(info.display, info.window, False, KeyPressMask, &key);
-            x_input input;
-            xwn_xin(&input);
-            return x_take_resize();
-        };
         for (int i = 0; i < 200 && !resize; ++i) {
-            resize = read_event();
+            read_events(info);
+            resize = x_take_resize();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
         ASSERT_NE(resize, nullptr);
         EXPECT_EQ(resize->id, toolkit.base->id);
         EXPECT_EQ(resize->width, 300);
         EXPECT_EQ(resize->height, 200);
-        EXPECT_EQ(read_event(), nullptr); // it is told once
+        resize_window(resize);
+        EXPECT_EQ(info.width, 300);
+        EXPECT_EQ(info.height, 200);
+        read_events(info);
+        EXPECT_EQ(x_take_resize(), nullptr); // it is told once
+    });
+}
+
+TEST(InputOnX, GivesKeysWithTheirModifiers) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        constexpr int control_prefix = 512;
+        const window_info &info = *toolkit.base->device;
+        forget_events(toolkit);
+        XEvent key = {};
+        key.xkey.type = KeyPress;
+        key.xkey.display = info.display;
+        key.xkey.window = info.window;
+        key.xkey.state = ControlMask;
+        key.xkey.keycode = XKeysymToKeycode(info.display, XK_F1);
+        XPutBackEvent(info.display, &key);
+        x_pick pick;
+        xwn_locate_and_pick(&pick);
+        ASSERT_NE(pick.keys, nullptr);
+        EXPECT_EQ(pick.keys[0], control_prefix);
+        EXPECT_NE(pick.keys[1], 0);
+    });
+}
+
+TEST(InputOnX, SaysWhichWindowWasUncovered) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        forget_events(toolkit);
+        XClearArea(toolkit.base->device->display, toolkit.base->device->window, 0, 0, 9, 9, True);
+        XSync(toolkit.base->device->display, False);
+        exposed_kind kind = exposed_kind::menu;
+        int id = -1;
+        ASSERT_EQ(x11_next_exposure(&kind, &id), 1);
+        EXPECT_EQ(kind, exposed_kind::window);
+        EXPECT_EQ(id, toolkit.base->id);
+        EXPECT_EQ(x11_next_exposure(&kind, &id), 0);
+    });
+}
+
+TEST(InputOnX, TakesAllWindowsAwayWithTheBaseWindow) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const window_info &base = *toolkit.base->device, &messages = *drawing_window(get_message_window_ptr())->device;
+        const auto messages_become = [&](bool visible) {
+            for (int i = 0; i < 100 && x_is_viewable(messages) != visible; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                read_events(base);
+            }
+            return x_is_viewable(messages) == visible;
+        };
+        XUnmapWindow(base.display, base.window);
+        EXPECT_TRUE(messages_become(false));
+        XMapWindow(base.display, base.window);
+        EXPECT_TRUE(messages_become(true));
     });
 }
 
