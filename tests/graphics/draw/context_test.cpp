@@ -4,8 +4,11 @@
 #include "graphics/draw/logged_device.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/toolkit.h"
+#include "graphics/view_calls.h"
 
 #include <gmock/gmock.h>
+
+#include <cmath>
 
 namespace {
 
@@ -29,6 +32,8 @@ TEST_F(DrawingContext, TellsTheDeviceNothingOfAColourThatIsSetAndSetBack) {
 }
 
 TEST_F(DrawingContext, SendsAttributesWithTheNextLine) {
+    window_zoom(0.5); // so that widths in pixels are others
+    update_window_zoom_params(window);
     set_color(5);
     set_color(7);
     kov_set_line_width(3);
@@ -38,7 +43,7 @@ TEST_F(DrawingContext, SendsAttributesWithTheNextLine) {
     const std::vector<std::string> calls = taken();
     ASSERT_EQ(calls.size(), 4u);
     EXPECT_EQ(calls[0], "color 7");
-    EXPECT_THAT(calls[1], testing::StartsWith("width"));
+    EXPECT_EQ(calls[1], "width " + std::to_string(std::lround(3 * window->pan_zoom_pixel[0])));
 }
 
 TEST_F(DrawingContext, SendsAgainWhatTheDeviceMayHaveLost) {
@@ -48,6 +53,11 @@ TEST_F(DrawingContext, SendsAgainWhatTheDeviceMayHaveLost) {
     invalidate_color();
     set_color(2);
     EXPECT_THAT(taken(), ElementsAre("color 2"));
+    kov_set_disp_mode(1);
+    kov_set_disp_mode(0);
+    taken();
+    draw_line();
+    EXPECT_THAT(taken(), ElementsAre("color 2", "line 1"));
 }
 
 TEST_F(DrawingContext, ErasesInTheColourOfTheBackground) {

@@ -82,6 +82,9 @@ TEST_F(Feedback, TheCrosshairFollowsThePointerAndLeavesNothing) {
     EXPECT_EQ(device.shown().count(), 0);
     set_crosshair_angle(-0.5);
     EXPECT_EQ(get_crosshair_angle(), 0);
+    set_crosshair_angle(0.5);
+    const crosshair_data &turned = window->crosshair;
+    EXPECT_NEAR(dot(turned.first_direction, turned.second_direction), 0, 1e-12);
 }
 
 TEST_F(Feedback, ThePositionIsReadOutWithFiveDigits) {

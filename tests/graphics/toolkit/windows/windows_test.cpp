@@ -308,12 +308,13 @@ TEST_F(WindowLife, BecomesRealOnceThereAreGraphics) {
 TEST_F(WindowLife, EmptiesTheBaseWindowInPlaceOfDeletingIt) {
     occupy_window(get_base_window_ptr(), 5, L"part");
     graph_window *const base = get_window_address(0);
-    base->pan_zoom[0] = 4;
+    base->pan_zoom[0] = base->previous_pan_zoom[0] = 4;
     EXPECT_EQ(kov_rid_edit_window(base), 1);
     EXPECT_EQ(kov_rid_edit_window(base), 1); // as often as the user likes
     ASSERT_TRUE(is_window_id_valid(0));
     EXPECT_FALSE(taken_window(base));
     EXPECT_EQ(base->pan_zoom[0], 1);
+    EXPECT_EQ(base->previous_pan_zoom[0], 1);
     EXPECT_EQ(get_base_window_ptr()->drawing, base);
     EXPECT_EQ(kov_rid_edit_window(get_message_window_ptr()), 0);
 }
