@@ -49,6 +49,9 @@ int shading_is_visible(window_ref *window, const outline box, const matrix4 to_d
 int softshade_load_hardware_matrix(graph_window *window, const double *view, const double *local, double bottom,
                                    double top, double left, double right, double near_z, double far_z);
 
+// Frees the picture into which a window was shaded, when the window goes.
+void softshade_release_raster(graph_window *window);
+
 // Whether X draws the lines that are inverted while another renderer draws the rest. The view is then not left to the
 // hardware.
 int x11_using_x_for_opengl_xor();

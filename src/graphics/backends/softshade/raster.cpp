@@ -1,5 +1,6 @@
 #include "graphics/backends/softshade/raster.h"
 
+#include "graphics/back_end.h"
 #include "graphics/colours.h"
 #include "graphics/window_calls.h"
 
@@ -195,6 +196,12 @@ void softshade_clear_raster(graph_window *window) {
     shade_target &target = shading_target();
     target.bitmap = &bitmap;
     target.depths.assign(pixels, 0);
+}
+
+void softshade_release_raster(graph_window *window) {
+    shade_target &target = shading_target();
+    if (target.bitmap == &window->bitmap) target.bitmap = nullptr;
+    free_raster(window->bitmap);
 }
 
 void clear_z_buffer() {

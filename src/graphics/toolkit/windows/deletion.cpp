@@ -6,6 +6,7 @@
 #include "base/memory_blocks.h"
 #include "base/system_info.h"
 #include "base/text_conversions.h"
+#include "graphics/back_end.h"
 #include "graphics/commands.h"
 #include "graphics/display_lists.h"
 #include "graphics/images.h"
@@ -67,6 +68,7 @@ void release_device(graph_window *window) {
     if (window->frame) bound::toolkit_delete_window_frame_func(window->frame);
     if (get_graphics_type()) window->functions.delete_window(window);
     window->device = nullptr;
+    softshade_release_raster(window);
     xar_free(&window->lights);
     relmem(&window->display_data);
     if (is_graphics_window(window)) relmem(&window->device_block);

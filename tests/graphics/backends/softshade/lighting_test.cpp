@@ -22,7 +22,7 @@ constexpr color_ramp front = {100, 20}, back = {100, 130};
 
 class LitFaces : public ToolkitWindows {
 protected:
-    graph_window *window = get_current_window_address();
+    graph_window *window = drawing_window(make_window());
     window_info device;
     softshade_info shader;
 
@@ -44,6 +44,8 @@ protected:
     ~LitFaces() override {
         window->device = nullptr;
         shading_target().pattern = nullptr;
+        kov_rid_edit_window(window);
+        EXPECT_EQ(shading_target().bitmap, nullptr); // it went with its window
     }
 
     void load_view() const {
