@@ -6,6 +6,7 @@
 #pragma once
 #include "graphics/windows.h"
 
+#include <span>
 #include <vector>
 
 #include <X11/Xlib.h>
@@ -159,6 +160,9 @@ int x11_get_buttons_pointers(graph_window *window, int *picked_window, double *p
 int x11_hard_shade_save(int file, Display *display, Window window);
 int x11_hard_shade_restore(int file, Display *display, Window window); // 0, or 1 when it was refused
 int x11_window_bitmap_write(graph_window *window, const kovimage *image, int x, int y, const int *area);
+
+// Any number of points; a request of X has an end.
+void x_draw_polyline(Display *display, Drawable drawable, GC gc, std::span<XPoint> points);
 
 // To whole pixels, within the 16 bits that X has for a coordinate: larger ones would come out at the other end. What is
 // no number becomes 0.

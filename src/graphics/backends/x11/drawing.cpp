@@ -37,7 +37,7 @@ std::vector<XPoint> &points_of(const float_point *points, int count) {
 void draw_points(const window_info &info, std::span<XPoint> points) {
     const GC gc = info.gc(gc_drawing);
     const int count = static_cast<int>(points.size());
-    XDrawLines(info.display, info.window, gc, points.data(), count, CoordModeOrigin);
+    x_draw_polyline(info.display, info.window, gc, points);
     if (x_inverts()) XDrawPoints(info.display, info.window, gc, points.data(), count, CoordModeOrigin);
 }
 

@@ -183,6 +183,16 @@ int x11_draw_mode(graph_window *window, int mode) {
     return 0;
 }
 
+// Lines.
+
+void x_draw_polyline(Display *display, Drawable drawable, GC gc, std::span<XPoint> points) {
+    constexpr std::size_t most_points = 1 << 20;
+    for (std::size_t first = 0; first + 1 < points.size(); first += most_points - 1) { // the next part goes on there
+        const std::span<XPoint> part = points.subspan(first, std::min(most_points, points.size() - first));
+        XDrawLines(display, drawable, gc, part.data(), static_cast<int>(part.size()), CoordModeOrigin);
+    }
+}
+
 // Widths and dashes.
 
 int x_line_definition() {

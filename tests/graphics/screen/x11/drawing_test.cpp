@@ -271,6 +271,10 @@ TEST(Drawing, TakesAnyNumberOfPointsAndAnyCoordinates) {
         for (int i = 0; i < 5000; ++i)
             points[i] = {float(i % 200 + 10), float(i / 200 * 2 + 100), 0};
         const auto *const line = reinterpret_cast<const float_point *>(points.data());
+        std::vector<std::array<float, 3>> many(4'500'000, {10, 90, 0}); // more than a request of X holds
+        many.back() = {200, 90, 0};
+        w->functions.put_polyline(w, reinterpret_cast<const float_point *>(many.data()), static_cast<int>(many.size()));
+        expect_colors(toolkit, {{100, 90, color_white}});
         w->functions.put_polyline(w, line, 5000);
         w->functions.draw_filled_poly(w, line, 5000, color_highlight, color_white);
         expect_colors(toolkit, {{50, 148, color_white}});

@@ -49,7 +49,7 @@ public:
         if (run.size() == 2)
             segments.push_back({run[0].x, run[0].y, run[1].x, run[1].y});
         else if (run.size() > 2)
-            XDrawLines(pen.display, pen.drawable, pen.gc, run.data(), static_cast<int>(run.size()), CoordModeOrigin);
+            x_draw_polyline(pen.display, pen.drawable, pen.gc, run);
         run.clear();
     }
 
