@@ -188,6 +188,11 @@ void softshade_alloc_raster(graph_window *window) {
     softshade_clear_raster(window);
 }
 
+void softshade_free_raster(graph_window *window) {
+    free_raster(window->bitmap);
+    if (shading_target().bitmap == &window->bitmap) shading_target().bitmap = nullptr;
+}
+
 void softshade_clear_raster(graph_window *window) {
     window_bitmap &bitmap = window->bitmap;
     if (!bitmap.rows) return;

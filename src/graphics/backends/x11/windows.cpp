@@ -314,6 +314,7 @@ int x11_delete_window(graph_window *window) {
     if (!info || !info->window) return no_window;
     x_delete_window(info->display, info->window);
     softshade_delete_info(&info->softshade);
+    softshade_free_raster(window);
     delete info;
     window->device = nullptr;
     return 0;

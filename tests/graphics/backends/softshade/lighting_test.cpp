@@ -43,6 +43,7 @@ protected:
     }
     ~LitFaces() override {
         window->device = nullptr;
+        softshade_free_raster(window);
         shading_target().pattern = nullptr;
         kov_rid_edit_window(window);
         EXPECT_EQ(shading_target().bitmap, nullptr); // it went with its window

@@ -21,10 +21,7 @@ struct shaded_window {
         shading_target().set_depth_range(100, 0);
         shading_target().pattern = nullptr;
     }
-    ~shaded_window() {
-        std::free(window.bitmap.rows[0]);
-        std::free(window.bitmap.rows);
-    }
+    ~shaded_window() { softshade_free_raster(&window); }
     int at(int x, int y) const { return window.bitmap.rows[y][x]; }
     int count(int color) const {
         int pixels = 0;

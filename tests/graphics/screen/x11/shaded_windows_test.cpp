@@ -79,3 +79,14 @@ TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
         EXPECT_TRUE(toolkit.picture() == pictures[0]); // the part that was uncovered is where it was
     });
 }
+
+TEST(ShadedWindows, GiveTheirPictureBackWhenTheyGo) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        graph_window *const window = get_window_address(kov_create_window("SHADED", 1, nullptr));
+        window->functions.start_rendering(window, 1);
+        EXPECT_TRUE(window->bitmap.rows);
+        window->functions.delete_window(window);
+        EXPECT_FALSE(window->bitmap.rows);
+        window->create(window); // the toolkit still has it
+    });
+}
