@@ -99,7 +99,6 @@ void x_forget_pictures() {
 }
 
 x_picture::x_picture(const window_info &info, int width, int height) : width(width), height(height), info(info) {
-    constexpr std::int64_t most_pixels = 1 << 26; // no screen is as large
     if (width <= 0 || height <= 0 || std::int64_t(width) * height > most_pixels) return;
     if (!make_shared() && !make_plain()) return;
     image->byte_order = std::endian::native == std::endian::little ? LSBFirst : MSBFirst;

@@ -15,6 +15,8 @@ struct shared_memory {
 
 class x_picture {
 public:
+    static constexpr int most_pixels = 1 << 26; // no screen is as large
+
     x_picture(const window_info &info, int width, int height); // false when it can't be made, or is far too large
     ~x_picture();
     x_picture(const x_picture &) = delete;

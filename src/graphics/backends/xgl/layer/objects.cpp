@@ -139,7 +139,7 @@ xgl_context::xgl_context()
 xgl_context::~xgl_context() = default;
 
 window_raster &xgl_context::raster() const {
-    return *static_cast<window_raster *>(get<xgl_object *>(xgl_device));
+    return raster_of(get<xgl_object *>(xgl_device));
 }
 
 const xgl_pipeline &xgl_context::pipeline() const {

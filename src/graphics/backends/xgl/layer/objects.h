@@ -36,9 +36,7 @@ struct xgl_transform : xgl_object {
     xgl_transform();
 };
 
-// What transforms of a context lead to.
-struct xgl_pipeline;
-struct surface_shader;
+struct xgl_pipeline; // what the transforms of a context lead to
 class window_raster;
 
 struct xgl_context : xgl_object {

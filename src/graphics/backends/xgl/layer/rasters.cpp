@@ -90,10 +90,9 @@ void window_raster::set(xgl_attribute attribute, const xgl_value &value) {
 }
 
 bool window_raster::take_size() {
-    constexpr int most_pixels = 1 << 26; // no screen is as large
     XWindowAttributes attributes;
     if (!XGetWindowAttributes(info.display, window, &attributes)) return false;
-    const int height = std::min(attributes.height, most_pixels / attributes.width);
+    const int height = std::min(attributes.height, x_picture::most_pixels / attributes.width);
     if (attributes.width == info.width && height == info.height) return false;
     keep(xgl_width, info.width = attributes.width);
     keep(xgl_height, info.height = height);
@@ -182,6 +181,14 @@ window_raster::pen window_raster::use(const xgl_context &context) {
     return made;
 }
 
+GC window_raster::begin_copying() {
+    const GC gc = info.gc(gc_drawing);
+    XSetFunction(info.display, gc, GXcopy);
+    XSetPlaneMask(info.display, gc, AllPlanes);
+    used_at = 0;
+    return gc;
+}
+
 // Surfaces.
 
 frame_buffer &window_raster::surfaces() {
@@ -209,16 +216,13 @@ void window_raster::put_surfaces() {
         parts.push_back(
             {static_cast<short>(run.x), static_cast<short>(run.y), static_cast<unsigned short>(run.length), 1});
     }
-    const GC gc = info.gc(gc_drawing);
-    XSetFunction(info.display, gc, GXcopy);
-    XSetPlaneMask(info.display, gc, AllPlanes);
+    const GC gc = begin_copying();
     for (std::size_t first = 0; first < parts.size(); first += most_runs) {
         const int count = static_cast<int>(std::min<std::size_t>(parts.size() - first, most_runs));
         const int top = parts[first].y, bottom = parts[first + count - 1].y;
         XSetClipRectangles(info.display, gc, 0, 0, &parts[first], count, YXBanded);
         transfer->put_rows(top, bottom - top + 1);
     }
-    used_at = 0;
 }
 
 // Frames.
@@ -230,13 +234,10 @@ void window_raster::fill(const pixel_area &area, unsigned long pixel) {
         LastKnownRequestProcessed(info.display) < last_fill.request && last_fill.drawable == info.window &&
         last_fill.area == area && last_fill.pixel == pixel)
         return;
-    const GC gc = info.gc(gc_drawing);
-    XSetFunction(info.display, gc, GXcopy);
-    XSetPlaneMask(info.display, gc, AllPlanes);
+    const GC gc = begin_copying();
     XSetClipMask(info.display, gc, 0);
     XSetForeground(info.display, gc, pixel);
     XFillRectangle(info.display, info.window, gc, area.left, area.top, area.right - area.left, area.bottom - area.top);
-    used_at = 0;
     last_fill = {info.window, area, pixel, XNextRequest(info.display) - 1};
 }
 
@@ -255,12 +256,9 @@ void window_raster::clear(const pixel_area &area, const xgl_color &background, b
 void window_raster::switch_buffers() {
     put_surfaces();
     if (!second) return;
-    const GC gc = info.gc(gc_drawing);
-    XSetFunction(info.display, gc, GXcopy);
-    XSetPlaneMask(info.display, gc, AllPlanes);
+    const GC gc = begin_copying();
     XSetClipMask(info.display, gc, 0);
     XCopyArea(info.display, second, window, gc, 0, 0, info.width, info.height, 0, 0);
-    used_at = 0;
     const int shown = number(xgl_display_buffer);
     keep(xgl_display_buffer, number(xgl_draw_buffer));
     keep(xgl_draw_buffer, shown);
@@ -284,11 +282,7 @@ void window_raster::copy(const memory_raster &from, const xgl_rectangle &part, i
         });
         picture.set_row(0, top - 1 - line, row);
     }
-    const GC gc = info.gc(gc_drawing);
-    XSetFunction(info.display, gc, GXcopy);
-    XSetPlaneMask(info.display, gc, AllPlanes);
-    XSetClipMask(info.display, gc, 0);
-    used_at = 0;
+    XSetClipMask(info.display, begin_copying(), 0);
     picture.put(x + left - part.x, info.height - (y + top - part.y));
 }
 

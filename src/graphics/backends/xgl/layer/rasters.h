@@ -54,6 +54,7 @@ private:
     }
     bool take_size(); // false when it is still the same, or another program has destroyed the window
     void choose_target();
+    GC begin_copying(); // through all planes; the limits are still those of before
     void fill(const pixel_area &area, unsigned long pixel);
 
     window_info info; // of the draw buffer: pictures are put through it
