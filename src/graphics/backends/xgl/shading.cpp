@@ -8,9 +8,12 @@ struct shading_row {
     int culling, lighting, color_source, has_lights;
 };
 constexpr shading_row shadings[] = {
-    {0, xgl_lit_never, 0, 0}, // wireframes
-    {2, xgl_lit_per_vertex, 0, 1}, {0, xgl_lit_per_vertex, 0, 1}, {2, xgl_lit_per_facet, 0, 1},
-    {0, xgl_lit_per_facet, 0, 1},  {0, xgl_unlit, 2, 0},
+    {0, xgl_lit_never, 0, 0},                        // shaded_by_nothing
+    {xgl_drop_back_faces, xgl_lit_per_vertex, 0, 1}, // shaded_by_normals
+    {0, xgl_lit_per_vertex, 0, 1},                   // the same on both sides
+    {xgl_drop_back_faces, xgl_lit_per_facet, 0, 1},  // shaded_by_facets
+    {0, xgl_lit_per_facet, 0, 1},                    // the same on both sides
+    {0, xgl_unlit, xgl_colors_of_points, 0},         // shaded_by_own_colors
 };
 
 int on_both_sides(int shading) {
@@ -82,7 +85,7 @@ void smi_setup_shdctx(smi_window_info &info) {
     info.two_sided = 0;
     info.shading_sent = shaded_by_normals;
     xgl_object_set(info.context, {{xgl_hidden_surfaces, 1},
-                                  {xgl_face_culling, 2},
+                                  {xgl_face_culling, xgl_drop_back_faces},
                                   {xgl_front_lighting, int{xgl_lit_per_vertex}},
                                   {xgl_back_lighting, int{xgl_lit_per_vertex}},
                                   {xgl_front_source, 0},

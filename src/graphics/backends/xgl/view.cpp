@@ -19,15 +19,6 @@ void write(xgl_object *transform, const double *matrix) {
     xgl_transform_write(transform, elements);
 }
 
-void set_3d_view(smi_window_info &info, const double *view, const double *local, const double *to_pixels) {
-    smi_flush_batch();
-    if (is_matrix_perspective(view)) return write(info.model_transform, local);
-    smi_reset_perspective(info);
-    matrix4 product;
-    matrix4_x_matrix4(view, to_pixels, product);
-    write(info.model_transform, product);
-}
-
 // --- depth cueing ---
 
 struct cue_range {
@@ -46,7 +37,7 @@ void update_depth_cue(smi_window_info &info) {
 }
 void begin_depth_cue(smi_window_info &info) {
     update_depth_cue(info);
-    xgl_object_set(info.context, {{xgl_depth_cue_mode, 2}, {xgl_depth_cue_color, smi_background(info)}});
+    xgl_object_set(info.context, {{xgl_depth_cue_mode, xgl_depth_cue_on}, {xgl_depth_cue_color, smi_background(info)}});
 }
 
 // It is for models that are being moved, but not for those that spin in their shading.
@@ -58,6 +49,23 @@ void keep_depth_cue(smi_window_info &info) {
         smi_end_depth_cue(info);
         info.depth_cue_wanted = info.is_spinning = info.depth_cue_applied = 0;
     }
+}
+
+// --- matrices ---
+
+void send_matrices(graph_window *window, const double *view, const double *local) {
+    smi_window_info &info = smi_info(window);
+    if (is_matrix_perspective(view)) return write(info.model_transform, local);
+    smi_reset_perspective(info);
+    matrix4 product;
+    matrix4_x_matrix4(view, get_pzpixel_matrix(window), product);
+    write(info.model_transform, product);
+}
+int set_3d_view(graph_window *window, const double *view, const double *local) {
+    smi_flush_batch();
+    send_matrices(window, view, local);
+    keep_depth_cue(smi_info(window));
+    return 0;
 }
 
 // --- clipping ---
@@ -112,8 +120,7 @@ void lift_in_viewport(smi_window_info &info, int on) {
 
 // --- 2D drawings on top ---
 
-void push(graph_window *window) {
-    smi_window_info &info = smi_info(window);
+void push(smi_window_info &info) {
     info.is_pushed = 1;
     info.view_below = info.view;
     xgl_context_push(info.context, {xgl_hidden_surfaces, xgl_vdc_window, xgl_clip_bounds, xgl_clip_planes,
@@ -153,22 +160,16 @@ void smi_end_depth_cue(smi_window_info &info) {
 int smi_load_hardware_matrix(graph_window *window, const double *view, const double *local, double, double, double,
                              double, double, double) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
-    set_3d_view(info, view, local, get_pzpixel_matrix(window));
-    keep_depth_cue(info);
-    return 0;
+    return set_3d_view(window, view, local);
 }
 
 int smi_set_current_dl_transform(graph_window *window, const double *view, const double *local, double, double, double,
                                  double, double, double) {
     smi_trace(__func__);
-    smi_window_info &info = smi_info(window);
     matrix4 product;
     copy_matrix4(view, product);
     if (!is_matrix_perspective(view)) matrix4_x_matrix4(view, window->inverse_pan_zoom_pixel, product);
-    set_3d_view(info, product, local, get_pzpixel_matrix(window));
-    keep_depth_cue(info);
-    return 0;
+    return set_3d_view(window, product, local);
 }
 
 int smi_reset_hardware_matrix(graph_window *window) {
@@ -262,7 +263,7 @@ int smi_restore_2d(graph_window *window) {
     smi_trace(__func__);
     if (smi_info(window).is_pushed) return 0;
     smi_flush_batch();
-    push(window);
+    push(smi_info(window));
     return smi_set_viewport(window);
 }
 int smi_restore_3d(graph_window *window) {
@@ -278,7 +279,7 @@ int smi_clear_zbuffer(graph_window *window, int flag) {
     smi_window_info &info = smi_info(window);
     smi_flush_batch();
     if (!flag && !info.is_pushed) {
-        push(window);
+        push(info);
         xgl_object_set(info.context, {{xgl_hidden_surfaces, 0}});
         info.frame_is_open = 0;
         return smi_set_viewport(window);

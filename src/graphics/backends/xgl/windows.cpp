@@ -89,10 +89,9 @@ void make_context(graph_window *window, smi_window_info &info) {
 
     info.caps = choose_caps(smi_get_inq_info()->name);
     if (info.caps.batches_strips) window->functions.write_strip = smi_write_strip_batched;
-    constexpr int leaves_out_pixels = 1, mixes = 2;
     if (info.caps.transparency || info.caps.blended_transparency)
-        xgl_object_set(info.context,
-                       {{xgl_transparency_method, info.caps.blended_transparency ? mixes : leaves_out_pixels}});
+        xgl_object_set(info.context, {{xgl_transparency_method,
+                                       info.caps.blended_transparency ? xgl_mix_colors : xgl_leave_out_pixels}});
     const xgl_color lines = smi_color_of_entry(info, x_get_map_of(info.resources, color_geometry));
     xgl_object_set(info.context, {{xgl_line_color, lines}});
 }

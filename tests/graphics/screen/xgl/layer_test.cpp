@@ -94,7 +94,7 @@ TEST(TheXglLayer, ShowsALitSphereInFrontOfAGrid) {
                    {xgl_front_lighting, int{xgl_lit_per_vertex}},
                    {xgl_front_ambient, 0.0},
                    {xgl_front_diffuse, 1.0},
-                   {xgl_face_culling, 2},
+                   {xgl_face_culling, xgl_drop_back_faces},
                    {xgl_light_switches, std::array<int, 8>{1}}});
         std::vector<xgl_normal_point> points;
         for (int ring = 0; ring < 30; ++ring)
@@ -142,7 +142,7 @@ TEST(TheXglLayer, KeepsLinesThatWereDrawnAtOnceBetweenSurfaces) {
 TEST(TheXglLayer, LeavesNoGapsAndNoOverlapsBetweenTriangles) {
     on_window([](const drawn_window &drawn) {
         drawn.set({{xgl_hidden_surfaces, 1},
-                   {xgl_transparency_method, 2},
+                   {xgl_transparency_method, xgl_mix_colors},
                    {xgl_front_transparency, 0.5},
                    {xgl_front_color, white}});
         constexpr int parts = 37;
@@ -171,7 +171,7 @@ TEST(TheXglLayer, LeavesNoGapsAndNoOverlapsBetweenTriangles) {
 // Longer than the frame buffer counts.
 TEST(TheXglLayer, KnowsAfterManyPostsWhatStandsBehindASurface) {
     on_window([](const drawn_window &drawn) {
-        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_transparency_method, 2}});
+        drawn.set({{xgl_hidden_surfaces, 1}, {xgl_transparency_method, xgl_mix_colors}});
         drawn.triangle(white, 10, 10, 40, 0); // hidden by the frame
         drawn.frame(xgl_clear | xgl_clear_depths);
         drawn.triangle(red, 60, 10, 40, 0);
@@ -285,7 +285,7 @@ TEST(TheXglLayer, ShowsWhatIsFartherAwaySmallerAndNothingBehindTheEye) {
         EXPECT_EQ(drawn.shown(150, 50), 0xFF0000u);
         EXPECT_EQ(drawn.shown(98, 50), 0u);
         const xgl_point corners[] = {{{-1, -1, -2}}, {{-1, 9, 8}}, {{1, -1, -2}}}; // it passes the eye
-        drawn.set({{xgl_front_color, green}, {xgl_face_culling, 2}});
+        drawn.set({{xgl_front_color, green}, {xgl_face_culling, xgl_drop_back_faces}});
         xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
         EXPECT_EQ(drawn.shown(100, 30), 0x00FF00u);
     });

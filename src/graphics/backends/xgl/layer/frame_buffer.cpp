@@ -43,6 +43,25 @@ std::uint32_t mixed(std::uint32_t front, std::uint32_t back, float transparency)
     return out;
 }
 
+// From one pixel to the next.
+struct pixel_step {
+    int red, green, blue;
+    float depth;
+};
+
+// Most surfaces hide what is behind them, and nothing else has to be looked at.
+void fill_plain_run(std::uint32_t *color, float *depth, int count, std::uint32_t now, const lanes &value,
+                    const pixel_step &step) {
+    const int_lanes start = to_fixed(value) + half;
+    int red = start[0], green = start[1], blue = start[2];
+    float z = value[3];
+    for (int i = 0; i < count; ++i, red += step.red, green += step.green, blue += step.blue, z += step.depth) {
+        if (z >= depth[i]) continue;
+        depth[i] = z;
+        color[i] = to_color(red, green, blue) | now;
+    }
+}
+
 } // namespace
 
 void frame_buffer::resize(int new_width, int new_height) {
@@ -101,25 +120,6 @@ void frame_buffer::clear_depths(int y) {
 }
 
 // --- triangles ---
-
-// From one pixel to the next.
-struct pixel_step {
-    int red, green, blue;
-    float depth;
-};
-
-// Most surfaces hide what is behind them, and nothing else has to be looked at.
-static void fill_plain_run(std::uint32_t *color, float *depth, int count, std::uint32_t now, const lanes &value,
-                           const pixel_step &step) {
-    const int_lanes start = to_fixed(value) + half;
-    int red = start[0], green = start[1], blue = start[2];
-    float z = value[3];
-    for (int i = 0; i < count; ++i, red += step.red, green += step.green, blue += step.blue, z += step.depth) {
-        if (z >= depth[i]) continue;
-        depth[i] = z;
-        color[i] = to_color(red, green, blue) | now;
-    }
-}
 
 // Sorted by y, the long side runs from the first corner to the last one; the middle corner parts the two short sides.
 void frame_buffer::fill_triangle(const shaded_point &first, const shaded_point &second, const shaded_point &third,

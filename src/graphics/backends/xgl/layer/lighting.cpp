@@ -8,7 +8,7 @@
 
 namespace {
 
-lanes all(float value) {
+lanes in_each_color(float value) { // and 0 in the place of the depth
     return lanes{value, value, value, 0};
 }
 
@@ -38,7 +38,7 @@ surface_shader::face make_face(const xgl_context &context, bool is_back) {
     const xgl_color &color = of_face<xgl_color>(context, xgl_front_color, xgl_back_color, is_back);
     surface_shader::face face = {
         .color = color_lanes(context, color),
-        .ambient = all(coefficient(xgl_front_ambient, xgl_back_ambient)),
+        .ambient = in_each_color(coefficient(xgl_front_ambient, xgl_back_ambient)),
         .diffuse = coefficient(xgl_front_diffuse, xgl_back_diffuse),
         .specular = coefficient(xgl_front_specular, xgl_back_specular),
         .power = std::max(coefficient(xgl_front_specular_power, xgl_back_specular_power), 0.0F),
@@ -46,7 +46,7 @@ surface_shader::face make_face(const xgl_context &context, bool is_back) {
             context, of_face<xgl_color>(context, xgl_front_specular_color, xgl_back_specular_color, is_back)),
         .transparency = coefficient(xgl_front_transparency, xgl_back_transparency),
         .lighting = of_face<int>(context, xgl_front_lighting, xgl_back_lighting, is_back),
-        .has_own_colors = of_face<int>(context, xgl_front_source, xgl_back_source, is_back) == 2,
+        .has_own_colors = of_face<int>(context, xgl_front_source, xgl_back_source, is_back) == xgl_colors_of_points,
         .ramp = {},
         .least_shine = 1,
     };
@@ -67,7 +67,7 @@ lanes color_lanes(const xgl_context &context, const xgl_color &color) {
 // Depth cueing.
 
 depth_cue::depth_cue(const xgl_context &context)
-    : on(context.number(xgl_depth_cue_mode) == 2 && context.raster().has_rgb()),
+    : on(context.number(xgl_depth_cue_mode) == xgl_depth_cue_on && context.raster().has_rgb()),
       color(context.get<xgl_color>(xgl_depth_cue_color)) {
     const xgl_pipeline &view = context.pipeline();
     const auto &planes = context.get<std::array<double, 2>>(xgl_depth_cue_planes);
@@ -91,14 +91,15 @@ xgl_color depth_cue::faded(const xgl_color &drawn, float share) const {
 }
 lanes depth_cue::faded(const lanes &value, float share) const {
     const lanes end = {color.rgb[0] * 255, color.rgb[1] * 255, color.rgb[2] * 255, value[3]};
-    return end + lanes{share, share, share, 0} * (value - end);
+    return end + in_each_color(share) * (value - end);
 }
 
 // Surfaces.
 
 surface_shader::surface_shader(const xgl_context &context)
-    : faces{make_face(context, false), make_face(context, true)}, drops_back(context.number(xgl_face_culling) == 2),
-      is_two_sided(context.number(xgl_two_sided)), has_rgb(context.raster().has_rgb()) {
+    : faces{make_face(context, false), make_face(context, true)},
+      drops_back(context.number(xgl_face_culling) == xgl_drop_back_faces), is_two_sided(context.number(xgl_two_sided)),
+      has_rgb(context.raster().has_rgb()) {
     const xgl_pipeline &view = context.pipeline();
     is_perspective = view.is_perspective;
     std::ranges::copy(view.model, model);
@@ -127,7 +128,7 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     const xgl_color &color = light.get<xgl_color>(xgl_light_color);
     source made{};
     made.kind = light.number(xgl_light_type);
-    made.color = has_rgb ? lanes{color.rgb[0], color.rgb[1], color.rgb[2], 0} : all(color.rgb[0]);
+    made.color = has_rgb ? lanes{color.rgb[0], color.rgb[1], color.rgb[2], 0} : in_each_color(color.rgb[0]);
     if (made.kind == xgl_ambient_light) {
         everywhere += made.color;
         return;
@@ -208,7 +209,7 @@ void surface_shader::light(const face &material, bool is_front, std::span<point>
 lanes surface_shader::reflected(const face &material, const lanes &color, const lanes &diffuse,
                                 const lanes &specular) const {
     if (has_rgb) {
-        const lanes sum = color * diffuse + material.specular_color * specular, most = all(255);
+        const lanes sum = color * diffuse + material.specular_color * specular, most = in_each_color(255);
         return sum > most ? most : sum;
     }
     const float brightness = std::min(diffuse[0] + specular[0], 1.0F);

@@ -29,10 +29,8 @@ int to_edge(double value, int size) { // of the raster
 bool cut(device_point *from, device_point *to, float from_distance, float to_distance) {
     if (!(from_distance >= 0 || to_distance >= 0)) return false;
     if (from_distance >= 0 && to_distance >= 0) return true;
-    const float part = from_distance / (from_distance - to_distance);
     device_point &outside = from_distance < 0 ? *from : *to;
-    outside = {from->x + part * (to->x - from->x), from->y + part * (to->y - from->y),
-               from->z + part * (to->z - from->z), from->w + part * (to->w - from->w)};
+    outside = between(*from, *to, from_distance / (from_distance - to_distance));
     return true;
 }
 

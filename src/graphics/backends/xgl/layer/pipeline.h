@@ -59,3 +59,9 @@ constexpr float least_w = 1e-6F;
 inline device_point divided(const device_point &p) {
     return {p.x / p.w, p.y / p.w, p.z / p.w, 1};
 }
+
+// On the line between two points: the first at 0, the second at 1.
+inline device_point between(const device_point &from, const device_point &to, float part) {
+    return {from.x + part * (to.x - from.x), from.y + part * (to.y - from.y), from.z + part * (to.z - from.z),
+            from.w + part * (to.w - from.w)};
+}

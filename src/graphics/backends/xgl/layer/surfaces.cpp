@@ -32,6 +32,8 @@ private:
 };
 static_assert(sizeof(xgl_normal_point) == 24 && sizeof(xgl_color_normal_point) == 36);
 
+enum lit_state { not_lit, lit_in_front, lit_behind }; // as a part of a front face or of a back face
+
 // A point on its way to the pixels. Its colour is found when the first triangle with it is seen.
 struct corner {
     shaded_point shown;  // with a colour once it is lit; with a normal, it has no place before that, either
@@ -41,7 +43,7 @@ struct corner {
     const xgl_color *color; // null without one
     float facing;           // positive where the normal points to the eye
     bool has_normal;
-    int lit_as; // 0 not yet, 1 as a part of a front face, 2 of a back face
+    lit_state lit_as;
 };
 
 // On the screen, where y runs down. It holds for corners behind the eye, too, which have no place there.
@@ -56,10 +58,9 @@ class surface_drawer {
 public:
     explicit surface_drawer(xgl_context &context)
         : context(context), view(context.pipeline()), cue(context), shader(current_shader(context)),
-          picture(context.raster().surfaces()), style{.transparency = 0,
-                                                      .mixes = context.number(xgl_transparency_method) == 2,
-                                                      .tests_depth = context.number(xgl_hidden_surfaces) != 0,
-                                                      .clips_depth = false} {
+          picture(context.raster().surfaces()) {
+        style.mixes = context.number(xgl_transparency_method) == xgl_mix_colors;
+        style.tests_depth = context.number(xgl_hidden_surfaces) != 0;
         picture.set_pipeline(&view);
     }
 
@@ -70,7 +71,7 @@ public:
         out->has_normal = normal;
         out->normal = normal ? shader.turn(normal) : space_vector{};
         out->facing = normal ? shader.facing(out->normal, out->position) : 0;
-        out->lit_as = 0;
+        out->lit_as = not_lit;
         if (!normal) place(out);
     }
 
@@ -106,8 +107,6 @@ private:
         return shader;
     }
 
-    static constexpr int lit_in_front = 1, lit_behind = 2;
-
     void draw_face(corner &a, corner &b, corner &c, bool is_front) {
         const surface_shader::face &material = shader.face_of(is_front);
         light({&a, &b, &c}, material, nullptr, is_front);
@@ -118,7 +117,7 @@ private:
         if (shader.drops(is_front)) return;
         const surface_shader::face &material = shader.face_of(is_front);
         const bool is_flat = material.lighting == xgl_lit_per_facet;
-        if (is_flat) a.lit_as = b.lit_as = c.lit_as = 0;
+        if (is_flat) a.lit_as = b.lit_as = c.lit_as = not_lit;
         light({&a, &b, &c}, material, is_flat || !a.has_normal ? &normal : nullptr, is_front);
         fill(a, b, c, material.transparency);
     }
@@ -126,7 +125,7 @@ private:
     // Those that aren't lit in this way yet, by their own normals or a common one.
     void light(std::initializer_list<corner *> corners, const surface_shader::face &material,
                const space_vector *normal, bool is_front) const {
-        const int needed = is_front ? lit_in_front : lit_behind;
+        const lit_state needed = is_front ? lit_in_front : lit_behind;
         corner *dark[4];
         int count = 0;
         for (corner *const point : corners)
@@ -134,7 +133,7 @@ private:
         if (count) light({dark, static_cast<std::size_t>(count)}, material, normal, needed);
     }
     void light(std::span<corner *const> corners, const surface_shader::face &material, const space_vector *normal,
-               int lit_as) const {
+               lit_state lit_as) const {
         surface_shader::point points[4];
         const std::span lit(points, corners.size());
         std::ranges::transform(corners, points, [&](const corner *from) {
@@ -146,7 +145,7 @@ private:
             shader.light(material, lit_as == lit_in_front, lit);
         for (std::size_t i = 0; i < corners.size(); ++i) {
             corner &point = *corners[i];
-            if (!point.lit_as && point.has_normal) place(&point);
+            if (point.lit_as == not_lit && point.has_normal) place(&point);
             const float depth = point.shown.value[3];
             point.lit_as = lit_as;
             point.shown.value = cue.is_on() ? cue.faded(points[i].color, cue.share_at(depth)) : points[i].color;
@@ -188,11 +187,9 @@ private:
             if (from_w >= 0) left[count++] = from.shown;
             if ((from_w >= 0) == (to_w >= 0)) continue;
             const float part = from_w / (from_w - to_w);
-            const lanes share = {part, part, part, part};
-            const device_point &a = from.place, &b = to.place;
-            left[count++] =
-                to_point({a.x + part * (b.x - a.x), a.y + part * (b.y - a.y), a.z + part * (b.z - a.z), least_w},
-                         from.shown.value + share * (to.shown.value - from.shown.value));
+            device_point edge = between(from.place, to.place, part);
+            edge.w = least_w; // rounded, it might be 0
+            left[count++] = to_point(edge, from.shown.value + to_lanes(part) * (to.shown.value - from.shown.value));
         }
         for (int i = 2; i < count; ++i)
             fill(left[0], left[i - 1], left[i]);
@@ -208,7 +205,7 @@ private:
 
 bool is_drawn_at_once(const xgl_context &context) { // in one colour
     return !context.number(xgl_hidden_surfaces) && context.number(xgl_front_lighting) <= xgl_unlit &&
-           context.number(xgl_front_source) != 2;
+           context.number(xgl_front_source) != xgl_colors_of_points;
 }
 
 } // namespace

@@ -61,17 +61,14 @@ private:
 };
 
 // The same for lines that fade: each step has a colour of its own.
-void draw_faded(xgl_context &context, const xgl_color &color,
+void draw_faded(xgl_context &context, const depth_cue &cue, const xgl_color &color,
                 const std::vector<std::pair<device_point, device_point>> &lines) {
-    const depth_cue cue(context);
     std::vector<std::pair<device_point, device_point>> steps[fading_steps + 1];
     const auto step_at = [&](float z) { return cue.share_at(z) * fading_steps; };
     for (const auto &[from, to] : lines) {
         const int pieces = static_cast<int>(std::fabs(step_at(from.z) - step_at(to.z))) + 1;
         const auto point = [&, &from = from, &to = to](int i) {
-            const float at = static_cast<float>(i) / static_cast<float>(pieces);
-            return device_point{from.x + at * (to.x - from.x), from.y + at * (to.y - from.y),
-                                from.z + at * (to.z - from.z), 1};
+            return between(from, to, static_cast<float>(i) / static_cast<float>(pieces));
         };
         for (int i = 0; i < pieces; ++i) {
             const device_point start = point(i), end = point(i + 1);
@@ -124,9 +121,6 @@ template <class Point, class Work> void each_line(const xgl_pipeline &view, cons
 bool is_in_depth(const xgl_context &context) {
     return context.number(xgl_hidden_surfaces) && context.number(xgl_raster_operation) != xgl_invert;
 }
-bool fades(const xgl_context &context) {
-    return context.number(xgl_depth_cue_mode) == 2 && context.raster().has_rgb();
-}
 
 // Lists whose points have colours are drawn line by line.
 template <class Point> void draw_colored(xgl_context &context, const xgl_point_list &list) {
@@ -152,13 +146,13 @@ void draw_plain(xgl_context &context, std::span<const xgl_point_list> lists, con
             });
         return;
     }
-    if (fades(context)) {
+    if (const depth_cue cue(context); cue.is_on()) {
         std::vector<std::pair<device_point, device_point>> lines;
         for (const xgl_point_list &list : lists)
             each_line<Point>(view, list, [&](const device_point &from, const device_point &to, int) {
                 lines.emplace_back(from, to);
             });
-        return draw_faded(context, color, lines);
+        return draw_faded(context, cue, color, lines);
     }
     drawn_lines drawn(context, color);
     drawn.reserve(static_cast<int>(lists.size()));
@@ -217,11 +211,15 @@ void fill(xgl_context &context, const xgl_point_list &list) {
     XFillPolygon(display, drawable, gc, corners.data(), static_cast<int>(corners.size()), Complex, CoordModeOrigin);
 }
 
+void draw_line_through(xgl_context &context, const figure &shape) {
+    const xgl_point_list line = shape.list();
+    draw_plain<xgl_point>(context, {&line, 1}, context.get<xgl_color>(xgl_line_color));
+}
+
 void draw_area(xgl_context &context, figure &shape) {
     if (context.number(xgl_interior) == xgl_filled) return fill(context, shape.list());
     shape.points.push_back(xgl_point(shape.points.front()));
-    const xgl_point_list outline = shape.list();
-    draw_plain<xgl_point>(context, {&outline, 1}, context.get<xgl_color>(xgl_line_color));
+    draw_line_through(context, shape);
 }
 
 void draw_ellipse(xgl_context &context, const xgl_ellipse &arc, const xgl_directions &directions) {
@@ -235,9 +233,8 @@ void draw_ellipse(xgl_context &context, const xgl_ellipse &arc, const xgl_direct
         const float x = arc.axes[0] / 2 * std::cos(angle), y = arc.axes[1] / 2 * std::sin(angle);
         shape.add(x * std::cos(arc.turn) - y * std::sin(arc.turn), x * std::sin(arc.turn) + y * std::cos(arc.turn));
     }
-    if (is_whole || context.number(xgl_interior) == xgl_filled) return draw_area(context, shape);
-    const xgl_point_list open = shape.list();
-    draw_plain<xgl_point>(context, {&open, 1}, context.get<xgl_color>(xgl_line_color));
+    const bool is_area = is_whole || context.number(xgl_interior) == xgl_filled;
+    is_area ? draw_area(context, shape) : draw_line_through(context, shape);
 }
 
 } // namespace

@@ -77,7 +77,7 @@ enum xgl_attribute {
     xgl_hidden_surfaces = 2626,  // int: 1 with a z-buffer
 
     // Everything that is drawn.
-    xgl_depth_cue_mode = 2613,   // int: 2 while it is on
+    xgl_depth_cue_mode = 2613,   // int: xgl_depth_cue_on, or 0
     xgl_depth_cue_color = 2614,  // xgl_color
     xgl_depth_cue_planes = 2615, // std::array<double, 2>: the z of the nearer and the farther plane
     xgl_depth_cue_scales = 2616, // std::array<double, 2>: the shares that drawn colours keep there
@@ -97,9 +97,9 @@ enum xgl_attribute {
     xgl_front_color = 2654,
     xgl_back_color = 2678,
     xgl_interior = 2655,     // int: xgl_filled or xgl_outlined
-    xgl_front_source = 2659, // int: 2 when points bring their colours
+    xgl_front_source = 2659, // int: xgl_colors_of_points when they bring any
     xgl_back_source = 2682,
-    xgl_face_culling = 2674,   // int: 2 drops back faces
+    xgl_face_culling = 2674,   // int: xgl_drop_back_faces, or 0
     xgl_two_sided = 2675,      // int: 1 when back faces have their own attributes
     xgl_front_lighting = 2685, // int: an xgl_lighting
     xgl_back_lighting = 2686,
@@ -115,7 +115,7 @@ enum xgl_attribute {
     xgl_back_specular_power = 2696,
     xgl_front_transparency = 2683,
     xgl_back_transparency = 2684,
-    xgl_transparency_method = 2707, // int: 1 leaves out pixels, 2 mixes colours
+    xgl_transparency_method = 2707, // int: xgl_leave_out_pixels or xgl_mix_colors
 
     // Lights.
     xgl_light_count = 2518,
@@ -126,7 +126,11 @@ enum xgl_attribute {
 constexpr int xgl_indexed = 0, xgl_rgb = 2;
 constexpr int xgl_clip_sides = 15, xgl_clip_near = 16, xgl_clip_far = 32;
 constexpr int xgl_invert = 6, xgl_copy = 12;
+constexpr int xgl_depth_cue_on = 2;
 constexpr int xgl_filled = 0, xgl_outlined = 4;
+constexpr int xgl_colors_of_points = 2;
+constexpr int xgl_drop_back_faces = 2;
+constexpr int xgl_leave_out_pixels = 1, xgl_mix_colors = 2;
 constexpr int xgl_max_lights = 8;
 
 enum xgl_action { xgl_vretrace = 1, xgl_clear = 2, xgl_clear_depths = 4, xgl_switch_buffer = 8 };
