@@ -58,10 +58,13 @@ void inquire(Display *display) {
     smi_trace(xgl.device.buffers > 1 ? "Double buffering" : "Single buffering");
 }
 
-int false_func() {
+int yes() {
+    return 1;
+}
+int no() {
     return 0;
 }
-int null_func(std::intptr_t first) {
+int first_argument(std::intptr_t first) {
     return static_cast<int>(first);
 }
 
@@ -77,9 +80,9 @@ void set_x11_func_table() {
     std::for_each(rows, rows + count, [](const func_table &row) { kov_rebind(row.name, row.function); });
     for (const char *name : {"dep_has_light_dynamics", "dep_load_model_dimensions", "dep_has_line_smooth",
                              "dep_has_color_dynamics", "dep_has_transparency", "dep_has_threshold", "dep_use_rgbmode"})
-        kov_rebind(name, false_func);
+        kov_rebind(name, no);
     for (const char *name : {"dep_set_line_smooth", "dep_set_transparency", "dep_set_threshold"})
-        kov_rebind(name, null_func);
+        kov_rebind(name, first_argument);
 }
 
 int smi_get_hardware_status(int, Display *display) {
@@ -120,12 +123,6 @@ int smi_initialize(int value) {
 
 // --- what it can do ---
 
-int yes() {
-    return 1;
-}
-int no() {
-    return 0;
-}
 int smi_number_lights() {
     return xgl_max_lights;
 }

@@ -159,7 +159,6 @@ static void set_line_width(smi_window_info &info, double width) {
 
 static void set_line_style(smi_window_info &info, const linestyle *style) {
     constexpr int most_dashes = 16;
-    info.line_style = style->definition;
     info.line_is_patterned = style->definition == on_off_dashes || style->definition == alternating_dashes;
     if (style->definition == solid_line) {
         xgl_object_set(info.context, {{xgl_line_style, 0}});
@@ -190,8 +189,7 @@ int smi_set_line_smooth(graph_window *window, int on) {
     if (!smi_has_context(window)) return 0;
     smi_window_info &info = smi_info(window);
     info.smoothing = on == 1 ? 2 : 0;
-    info.smoothing_filter = on == 1 ? 3 : 1;
-    xgl_object_set(info.context, {{xgl_smoothing, info.smoothing}, {xgl_smoothing_filter, info.smoothing_filter}});
+    xgl_object_set(info.context, {{xgl_smoothing, info.smoothing}, {xgl_smoothing_filter, on == 1 ? 3 : 1}});
     return 0;
 }
 
@@ -211,8 +209,8 @@ static void define_entry(resource_set *set, int index, const double *rgb) {
 
 int smi_define_colormap_entry(graph_window *window, int index, const double *rgb) {
     smi_trace(__func__);
-    resource_set *const own = x_xwin_choose_resources(graphics_class), *const other =
-                                                                           x_xwin_choose_resources(menu_class);
+    resource_set *const own = x_xwin_choose_resources(graphics_class);
+    resource_set *const other = x_xwin_choose_resources(menu_class);
     if (smi_traces())
         kov_printf("smi_define_colormap_entry, kov_index is %d smi_ind is %d \n", index, x_get_map_of(own, index));
     define_entry(own, index, rgb);

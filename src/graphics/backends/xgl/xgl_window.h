@@ -73,10 +73,10 @@ struct smi_window_info : window_info {
     int frame_is_open = 0;
 
     // What was sent last; -1 is nothing.
-    int current_color = -1, draw_mode = -1, line_style = -1;
+    int current_color = -1, draw_mode = -1;
     double line_width = -1;
     int line_is_patterned = 0;
-    int smoothing = 0, smoothing_filter = 0;
+    int smoothing = 0;
     int arc_was_drawn = 0;
 
     // Shading.
