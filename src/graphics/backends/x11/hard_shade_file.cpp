@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/backends/x11/pictures.h"
+#include "graphics/backends/x11/resources.h"
 #include "graphics/backends/x_device.h"
 
 #include <algorithm>
@@ -63,14 +64,11 @@ public:
         if (!XGetWindowAttributes(display, window, &attributes)) return;
         info.width = attributes.width;
         info.height = attributes.height;
-        XVisualInfo wanted;
-        wanted.visualid = XVisualIDFromVisual(attributes.visual);
-        int count;
-        resources.visual = XGetVisualInfo(display, VisualIDMask, &wanted, &count);
+        resources.visual = x_visual_with_id(display, XVisualIDFromVisual(attributes.visual));
         contexts.entries[gc_drawing].gc = XCreateGC(display, window, 0, nullptr);
     }
     ~shaded_window() {
-        if (resources.visual) XFree(resources.visual);
+        delete resources.visual;
         if (const GC gc = contexts[gc_drawing]) XFreeGC(info.display, gc);
     }
     shaded_window(const shaded_window &) = delete;

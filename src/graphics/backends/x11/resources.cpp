@@ -58,12 +58,6 @@ XVisualInfo *find_class(Display *display, int screen, int visual_class, int leas
                        [&](const XVisualInfo &visual) { return visual.depth >= least_depth; });
 }
 
-XVisualInfo *find_with_id(Display *display, VisualID id) {
-    XVisualInfo pattern{};
-    pattern.visualid = id;
-    return find_visual(display, VisualIDMask, pattern, [](const XVisualInfo &) { return true; });
-}
-
 XVisualInfo *find_deep_class(Display *display, int screen, int visual_class) {
     XVisualInfo *const deep = find_class(display, screen, visual_class, 8);
     return deep ? deep : find_class(display, screen, visual_class, 6);
@@ -99,11 +93,16 @@ int x11_set_visual(int visual_class) {
     return preferred_visual = visual_class;
 }
 
+XVisualInfo *x_visual_with_id(Display *display, VisualID id) {
+    XVisualInfo pattern{};
+    pattern.visualid = id;
+    return find_visual(display, VisualIDMask, pattern, [](const XVisualInfo &) { return true; });
+}
 XVisualInfo *x_get_visual(Display *display, int screen, int kind) {
     switch (kind) {
     case 0:
         if (XDefaultDepth(display, screen) <= 5) return nullptr;
-        return find_with_id(display, XVisualIDFromVisual(XDefaultVisual(display, screen)));
+        return x_visual_with_id(display, XVisualIDFromVisual(XDefaultVisual(display, screen)));
     case 1:
         return find_deep_class(display, screen, PseudoColor);
     case 2:
@@ -226,7 +225,7 @@ int tab_xwin_create_resource(Display *display, int screen, unsigned long root, i
                              void **gcs, void **colors, int *flag) {
     if (resource_class != 1) crash();
     if (!std::exchange(user_resources.are_checked, true) && user_resources.are_given && user_resources.colormap)
-        user_resources.visual = find_with_id(display, user_resources.visual_id);
+        user_resources.visual = x_visual_with_id(display, user_resources.visual_id);
     XVisualInfo *const chosen =
         user_resources.visual ? new XVisualInfo(*user_resources.visual) : x_create_visual_graphics(display, screen);
     if (!x_make_resources(display, root, chosen, visual, gcs, colors, flag)) return 0;

@@ -10,6 +10,8 @@ int x11_xwin_create_resource(Display *display, int screen, unsigned long root, i
                              void **gcs, void **colors, int *flag);
 int x11_xwin_init_resource(Display *display, int resource_class, resource_set *set);
 
+XVisualInfo *x_visual_with_id(Display *display, VisualID id); // a copy, which the caller deletes; null for none
+
 // What a class needs, for a visual from here on; 0 without one.
 int x_make_resources(Display *display, Window root, XVisualInfo *chosen, void **visual, void **gcs, void **colors,
                      int *flag);

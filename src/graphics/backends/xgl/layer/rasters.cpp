@@ -1,6 +1,7 @@
 #include "graphics/backends/xgl/layer/rasters.h"
 
 #include "graphics/backends/x11/errors.h"
+#include "graphics/backends/x11/resources.h"
 
 #include <algorithm>
 #include <bit>
@@ -10,17 +11,6 @@
 namespace {
 
 constexpr int most_indices = 256;
-
-XVisualInfo visual_of(Display *display, const XWindowAttributes &attributes) {
-    XVisualInfo pattern{};
-    pattern.visualid = XVisualIDFromVisual(attributes.visual);
-    int count = 0;
-    XVisualInfo *const found = XGetVisualInfo(display, VisualIDMask, &pattern, &count);
-    if (!found) return pattern;
-    const XVisualInfo copy = *found;
-    XFree(found);
-    return copy;
-}
 
 std::uint32_t part_of_pixel(float share, unsigned long mask) {
     if (!mask) return 0;
@@ -65,7 +55,8 @@ window_raster::window_raster(const xgl_window &on)
     XWindowAttributes attributes{};
     attributes.visual = DefaultVisual(on.display, on.screen);
     XGetWindowAttributes(on.display, window, &attributes);
-    visual = visual_of(on.display, attributes);
+    const std::unique_ptr<XVisualInfo> found(x_visual_with_id(on.display, XVisualIDFromVisual(attributes.visual)));
+    if (found) visual = *found;
     XGCValues values;
     values.graphics_exposures = False;
     contexts.entries[gc_drawing].gc = XCreateGC(on.display, window, GCGraphicsExposures, &values);
