@@ -583,6 +583,7 @@ template <class Work> void measure(benchmark::State &state, Work show) {
     const int standard_output = dup(STDOUT_FILENO), nowhere = open("/dev/null", O_WRONLY);
     dup2(nowhere, STDOUT_FILENO);
     std::FILE *const trail = std::fopen("peer.txt", "w");
+    std::setvbuf(trail, nullptr, _IOLBF, 4096); // a trail's lines are in the file at once
     trl_open_output();
     for (auto _ : state)
         for (int i = 0; i < count; i++)
