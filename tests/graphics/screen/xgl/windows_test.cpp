@@ -13,6 +13,7 @@
 #include "graphics/window_parts.h"
 #include "math/matrix4.h"
 #include "support/captured_output.h"
+#include "support/environment_setting.h"
 #include "support/temporary_directory.h"
 
 #include <cmath>
@@ -134,7 +135,7 @@ TEST(XglWindows, ShowWhatX11Shows) {
 TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
     temporary_directory directory;
     for (const bool batches : {false, true}) {
-        if (batches) setenv("SMI_DEV_BATCH_TRISTRIP", "1", 1);
+        const environment_setting capability("SMI_DEV_BATCH_TRISTRIP", batches ? "1" : nullptr);
         on_xgl([&](started_toolkit &toolkit) {
             lit_cube shown(toolkit.base);
             toolkit.base->functions.init_shd_type_proc(toolkit.base, 0, 0);
@@ -152,7 +153,6 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
             EXPECT_EQ(std::ranges::count(toolkit.picture(), background), std::ranges::count(from_block, background));
         });
     }
-    unsetenv("SMI_DEV_BATCH_TRISTRIP");
 }
 
 // The server has granted the cells of the ramp in two places.
@@ -533,7 +533,7 @@ TEST(XglWindows, DimTheirMaterialsUnderManyLights) {
 }
 
 TEST(XglWindows, LetOneSeeThroughTransparentMaterials) {
-    setenv("SMI_DEV_TRANSPARENCY", "1", 1);
+    const environment_setting capability("SMI_DEV_TRANSPARENCY", "1");
     on_xgl([](started_toolkit &toolkit) {
         graph_window *const window = toolkit.base;
         const graph_fns &device = window->functions;
@@ -555,7 +555,6 @@ TEST(XglWindows, LetOneSeeThroughTransparentMaterials) {
         }
         EXPECT_EQ(xgl_object_value_of<double>(info.context, xgl_front_transparency), 0);
     });
-    unsetenv("SMI_DEV_TRANSPARENCY");
 }
 
 TEST(XglWindows, TellPicksFromTheirLowerLeftCorner) {
@@ -647,4 +646,5 @@ TEST(XglWindows, ReportWhatTheyDo) {
         EXPECT_EQ(printed_by(smi_new_frame_report), "*** NEW FRAME ***\n");
     };
     on_xgl(work, pseudo_color_server);
+    set_run_mode(0);
 }
