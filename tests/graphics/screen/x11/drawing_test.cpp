@@ -239,10 +239,10 @@ TEST(Drawing, ErasesWithTheBackgroundAfterInverting) {
             w->functions.putlin(w, c, d);
             expect_colors(toolkit, {{20, 30, color_background}, {20, 31, color_white}});
             draw_mode(draw_modes::copy);
-            const std::vector<int> before = toolkit.picture(); // no text has had a colour yet
+            const std::vector<int> before = toolkit.picture_above_messages(); // no text has had a colour yet
             const float_point place = {10, 100, 0};
             w->functions.horchar(w, place, L"seen");
-            EXPECT_NE(toolkit.picture(), before);
+            EXPECT_NE(toolkit.picture_above_messages(), before);
 
             draw_mode(draw_modes::invert);
             w->functions.clear_window(w);
@@ -257,7 +257,7 @@ TEST(Drawing, ShowsMarksInTheColourThatWasSetLast) {
         draw_zi_primitive(toolkit.base, center, zi_cross, 20, nullptr);
         set_color(color_highlight);
         draw_zi_primitive(toolkit.base, center, zi_cross, 20, nullptr);
-        const std::vector<int> picture = toolkit.picture();
+        const std::vector<int> picture = toolkit.picture_above_messages();
         EXPECT_EQ(std::ranges::count(picture, toolkit.color_of(color_white)), 0);
         EXPECT_GT(std::ranges::count(picture, toolkit.color_of(color_highlight)), 0);
     });

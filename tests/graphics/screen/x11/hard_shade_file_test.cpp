@@ -30,13 +30,13 @@ TEST(HardShades, ComeBackFromTheirFiles) {
             const window_info &info = *toolkit.base->device;
             const open_file saved;
             draw_picture(toolkit);
-            const std::vector<int> picture = toolkit.picture();
+            const std::vector<int> picture = toolkit.picture_above_messages();
             EXPECT_EQ(x11_hard_shade_save(saved.number, info.display, info.window), 1);
             toolkit.base->functions.clear_window(toolkit.base);
-            EXPECT_FALSE(toolkit.picture() == picture);
+            EXPECT_FALSE(toolkit.picture_above_messages() == picture);
             saved.rewind();
             EXPECT_EQ(x11_hard_shade_restore(saved.number, info.display, info.window), 0);
-            EXPECT_TRUE(toolkit.picture() == picture);
+            EXPECT_TRUE(toolkit.picture_above_messages() == picture);
         });
 }
 

@@ -66,7 +66,7 @@ TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
         std::vector<int> pictures[2];
         for (const bool as_strips : {false, true}) {
             shade(window, material, cube, as_strips ? &solid::write_strips : &solid::write_block);
-            pictures[as_strips] = toolkit.picture();
+            pictures[as_strips] = toolkit.picture_above_messages();
         }
         EXPECT_GT(std::set(pictures[0].begin(), pictures[0].end()).size(), 4); // faces, edges and the background
         EXPECT_TRUE(pictures[0] == pictures[1]);
@@ -76,7 +76,7 @@ TEST(ShadedWindows, ShowTheSameSolidFromStripsAndFromBlocks) {
         info.exposed = {middle(info.width), middle(info.height), 40, 40};
         window->functions.bitmap(window, nullptr);
         info.exposed = {};
-        EXPECT_TRUE(toolkit.picture() == pictures[0]); // the part that was uncovered is where it was
+        EXPECT_TRUE(toolkit.picture_above_messages() == pictures[0]); // the part that was uncovered is where it was
     });
 }
 

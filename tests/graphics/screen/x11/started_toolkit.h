@@ -57,6 +57,14 @@ struct started_toolkit {
         return pixels;
     }
 
+    // The same without the lowest rows. The message window covers them sooner or later, as the window manager likes it.
+    std::vector<int> picture_above_messages() const {
+        std::vector<int> pixels = picture();
+        const window_info &info = *base->device;
+        pixels.erase(pixels.begin(), pixels.begin() + info.height * 2 / 5 * info.width);
+        return pixels;
+    }
+
     // The colour of a pixel, red in the low byte, as the window shows it.
     int color_at(int x, int y) const {
         const int from_below = base->device->height - 1 - y;

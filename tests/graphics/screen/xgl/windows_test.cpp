@@ -140,17 +140,18 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
             lit_cube shown(toolkit.base);
             toolkit.base->functions.init_shd_type_proc(toolkit.base, 0, 0);
             shown.show(toolkit.base);
-            const std::vector<int> from_block = toolkit.picture();
+            const std::vector<int> from_block = toolkit.picture_above_messages();
             EXPECT_GT(std::set(from_block.begin(), from_block.end()).size(), 4u);
             for (int i = 0; i < 2; ++i) { // a batch comes back in XGL's own form
                 shown.show(toolkit.base, &solid::write_strips);
-                EXPECT_TRUE(toolkit.picture() == from_block) << "batched: " << batches << ", time " << i;
+                EXPECT_TRUE(toolkit.picture_above_messages() == from_block) << "batched: " << batches << ", time " << i;
             }
             if (!batches) return;
             toolkit.base->functions.init_shd_type_proc(toolkit.base, 1, 0); // other solids have colours of their own
             shown.show(toolkit.base, &solid::write_strips);
             const int background = started_toolkit::color_of(color_background);
-            EXPECT_EQ(std::ranges::count(toolkit.picture(), background), std::ranges::count(from_block, background));
+            EXPECT_EQ(std::ranges::count(toolkit.picture_above_messages(), background),
+                      std::ranges::count(from_block, background));
         });
     }
 }
@@ -159,7 +160,7 @@ TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
 TEST(XglWindows, ShadeWithTheCellsOfTheirMaterial) {
     const auto work = [](started_toolkit &toolkit) {
         lit_cube(toolkit.base).show(toolkit.base);
-        const std::vector<int> picture = toolkit.picture();
+        const std::vector<int> picture = toolkit.picture_above_messages();
         std::set colors(picture.begin(), picture.end());
         EXPECT_GT(colors.size(), 4u);
         colors.erase(picture.back()); // the background
@@ -220,7 +221,7 @@ TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
             }
             shown.cube.write_block(window);
             device.finish_rendering(window);
-            return toolkit.picture();
+            return toolkit.picture_above_messages();
         };
         set_color(color_white);
         picture(true);
