@@ -50,11 +50,13 @@ screen_picture picture_of(const std::string &script, const std::string &graphics
     return last_picture(screen);
 }
 
-// Rounding may move a point to the next pixel.
+// In the base window, above the messages: frames change their colour with the focus. Rounding may move a point to the
+// next pixel.
 int strange_pixels(const screen_picture &picture, const screen_picture &other) {
+    constexpr picture_part drawn = {10, 80, 1050, 600};
     int count = 0;
-    for (int y = 1; y < picture.height() - 1; ++y)
-        for (int x = 1; x < picture.width() - 1; ++x) {
+    for (int y = drawn.y; y < drawn.y + drawn.height; ++y)
+        for (int x = drawn.x; x < drawn.x + drawn.width; ++x) {
             bool is_found = false;
             for (int i = 0; i < 9 && !is_found; ++i)
                 is_found = picture.at(x, y) == other.at(x + i % 3 - 1, y + i / 3 - 1);
