@@ -20,6 +20,7 @@
 
 #include "graphics/backends/x_device.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -58,19 +59,32 @@ void bind_functions() {
     kov_bind("scale_text_hgt", same_height);
 }
 
+// The place of a window's frame among all windows on the screen, the lowest first.
+int height_of(const window_info &info) {
+    Window frame = info.window, root = 0, parent = 0, *children = nullptr;
+    unsigned count = 0;
+    while (XQueryTree(info.display, frame, &root, &parent, &children, &count) && parent != root) {
+        XFree(children);
+        frame = parent;
+    }
+    XFree(children);
+    XQueryTree(info.display, root, &root, &parent, &children, &count);
+    const int height = static_cast<int>(std::find(children, children + count, frame) - children);
+    XFree(children);
+    return height;
+}
+
 // The newest messages show below it, the older ones when the user asks. What this uncovers is cleared, which mustn't
 // happen later, when something was drawn there.
 void raise_base_window() {
     pop_window(get_base_window_ptr(), 0);
-    const window_info *const shown = drawing_window(get_base_window_ptr())->device;
-    if (!shown || shown->backing_store) return; // the server keeps what windows show
-    exposed_kind kind;
-    int id = -1;
-    for (int tries = 0; tries < 100 && id != get_window_id(get_base_window_ptr()); tries++)
-        if (x11_next_exposure(&kind, &id))
-            refresh_window(get_window_address(id), 2);
-        else
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    const window_info *const base = drawing_window(get_base_window_ptr())->device,
+                             *const messages = drawing_window(get_message_window_ptr())->device;
+    if (!base || !messages) return;
+    for (int tries = 0; tries < 100 && height_of(*base) < height_of(*messages); tries++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the window manager does it
+    XSync(base->display, False);
+    kov_refresh_kovr();
 }
 
 bool start_toolkit(bool record) {
