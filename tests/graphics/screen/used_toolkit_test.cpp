@@ -145,6 +145,7 @@ TEST(AUserOfTheToolkit, FindsAllWindowsInTheirPlacesWhenTheyComeBackFromTheirIco
     toolkit.expect_color(500, 400, black);
     toolkit.run({"windowmap", main});
     EXPECT_EQ(toolkit.place_of("SIDE"), place);
+    toolkit.expect_color(500, 920, gray); // in front of the messages
 }
 
 TEST(AUserOfTheToolkit, SeesWholeLettersInTheLastLineOfATextWindow) {

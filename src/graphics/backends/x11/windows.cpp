@@ -89,20 +89,42 @@ void define_cursor(const window_info &info) {
     XDefineCursor(info.display, info.window, x_get_cursor(info.resource_class));
 }
 
-// The first cursor takes a while to load, in which the window manager can make a frame.
-void map(window_info *info, bool waits) {
+template <class F> bool becomes_true(const F &condition) {
+    for (int tries = 0; tries < 500; ++tries) {
+        if (condition()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return false;
+}
+
+// Window managers show a window when they get round to it, then give it the focus, and raise what has the focus. Only
+// what is asked of them after that puts another window in front. They answer requests in turn, even one for the present
+// size.
+void wait_for_window_manager(const window_info &info) {
+    XWindowAttributes now = {};
+    becomes_true([&] { return !XGetWindowAttributes(info.display, info.window, &now) || now.map_state == IsViewable; });
+    if (now.map_state != IsViewable || x11_get_outer_window(info.display, info.window) == info.window) return;
+    XEvent answer;
+    const auto has_answered = [&] {
+        return XCheckTypedWindowEvent(info.display, info.window, ConfigureNotify, &answer);
+    };
+    while (has_answered()) { // to earlier requests
+    }
+    XResizeWindow(info.display, info.window, now.width, now.height);
+    if (becomes_true(has_answered)) XPutBackEvent(info.display, &answer); // it tells the place, too
+}
+
+void map(window_info *info) {
     XMapWindow(info->display, info->window);
     XClearArea(info->display, info->window, 0, 0, 10, 10, True);
     XFlush(info->display);
     define_cursor(*info);
-    if (!waits) return;
-    constexpr long appears = ExposureMask | StructureNotifyMask;
-    XEvent event;
-    while (x_wait_for_event(info->display, info->window, appears, &event) && event.type != Expose &&
-           event.type != MapNotify) {
-    }
-    XSync(info->display, False);
-    drop_events(info->display, info->window, appears);
+}
+
+// Nothing was drawn in a new window yet.
+void drop_first_events(const window_info &info) {
+    XSync(info.display, False);
+    drop_events(info.display, info.window, ExposureMask | StructureNotifyMask);
 }
 
 void store_title(const window_info *info, const wchar_t *title, const wchar_t *icon_title) {
@@ -139,16 +161,6 @@ void hint_at_present_place(const window_info &info) {
     hints.width = inner.width;
     hints.height = inner.height;
     XSetNormalHints(info.display, info.window, &hints);
-}
-
-// They map it when they get round to it, and don't raise it before.
-void wait_until_shown(const window_info &info) {
-    using namespace std::chrono_literals;
-    XWindowAttributes attributes;
-    for (int tries = 0; tries < 500 && XGetWindowAttributes(info.display, info.window, &attributes); ++tries) {
-        if (attributes.map_state == IsViewable) return;
-        std::this_thread::sleep_for(2ms);
-    }
 }
 
 template <int (*request)(Display *, Window)> int ask_for(window_info *info) {
@@ -232,7 +244,11 @@ int x_create_window_(window_info *info, unsigned long parent, int map_it, int wa
     if (*info->title) store_title(info, info->title, info->title);
     x_set_wm_hints(info);
     x_attach_input_devices(info->display, info->window);
-    map_it ? map(info, wait) : define_cursor(*info);
+    map_it ? map(info) : define_cursor(*info);
+    if (map_it && wait) {
+        wait_for_window_manager(*info);
+        drop_first_events(*info);
+    }
     x_restore_window_decoration(info->window);
     return 0;
 }
@@ -289,7 +305,8 @@ int x11_create_sub_window(graph_window *window, int parent_id) {
                          .border_color = color_letter,
                          .events = inner_events});
     x_set_wm_hints(info);
-    map(info, !window->frame_window);
+    map(info);
+    if (!window->frame_window) drop_first_events(*info);
     x_restore_window_decoration(info->window);
     info->font = x_get_window_font_id(title_font, 0);
     return 0;
@@ -347,7 +364,7 @@ void x_put_title(window_info *info) {
 int x11_map_window(graph_window *window, int menu) {
     window_info *const info = record_of(window, menu);
     ask_for<XMapWindow>(info);
-    if (info && window && !window->frame_window && window->parent_id == window->id) wait_until_shown(*info);
+    if (info && window && !window->frame_window && window->parent_id == window->id) wait_for_window_manager(*info);
     return 0;
 }
 int x11_unmap_window(graph_window *window, int menu) {
