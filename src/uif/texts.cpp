@@ -6,6 +6,7 @@
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/messages/bilingual_text.h"
+#include "files/search/wide_texts.h"
 #include "uif/warning.h"
 
 #include <cstdlib>
@@ -17,12 +18,6 @@ namespace {
 
 // By the English text in upper case.
 std::unordered_map<std::wstring, std::wstring> translations;
-
-std::wstring translation_key(const wchar_t *text) {
-    std::wstring key = text;
-    wcnvrt_to_upper(text, key.data());
-    return key;
-}
 
 } // namespace
 
@@ -93,12 +88,12 @@ int kovuif_get_vbar_pref() {
 
 const wchar_t *uif_xlate_wstr(const wchar_t *text) {
     if (!text) return nullptr;
-    const auto found = translations.find(translation_key(text));
+    const auto found = translations.find(upper_case(text));
     return found == translations.end() ? text : found->second.c_str();
 }
 
 int uif_add_xlation(const wchar_t *text, const wchar_t *translation) {
-    if (translations.try_emplace(translation_key(text), translation).second) return 1;
+    if (translations.try_emplace(upper_case(text), translation).second) return 1;
     uif_warning(warning_type::warning,
                 "String %0ws has two translations in the system file.\n First translation found will be used.", text);
     return 0;

@@ -3,7 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/text_conversions.h"
-#include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/files.h"
@@ -16,12 +16,6 @@
 #include "graphics/menus/user_items.h"
 
 namespace {
-
-std::wstring in_capitals(const std::wstring &text) {
-    std::wstring capitals = text;
-    wcnvrt_to_upper(text.c_str(), capitals.data());
-    return capitals;
-}
 
 std::wstring cut(const wchar_t *text, int length) {
     return std::wstring(text, wcsnlen(text, length));
@@ -44,7 +38,7 @@ std::unique_ptr<item> item_from_strings(const wchar_t *key, const wchar_t *label
     auto made = std::make_unique<item>();
     made->menu = menu;
     made->label = cut(label ? label : key, menu_key_length);
-    made->key = in_capitals(cut(key, menu_key_length));
+    made->key = upper_case(cut(key, menu_key_length));
     made->help = help ? cut(help, menu_help_length) : L" ";
     return made;
 }
@@ -65,7 +59,7 @@ void add_items(menu *record, int number, const wchar_t *const *keys, const wchar
 std::unique_ptr<menu> new_menu(const std::wstring &key, const wchar_t *title, int number) {
     auto record = std::make_unique<menu>();
     record->title.menu = number;
-    record->title.key = in_capitals(key);
+    record->title.key = upper_case(key);
     record->title.label = title && *title ? cut(title, menu_key_length) : key;
     record->from_strings = 1;
     return record;

@@ -9,6 +9,7 @@
 #include "base/wide_strings.h"
 #include "files/messages/pig_latin.h"
 #include "files/search/file_search.h"
+#include "files/search/wide_texts.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 #include "graphics/back_end.h"
@@ -120,8 +121,7 @@ int load_menu_item(item *record, KovFile *file) {
     cleanstr(label);
 
     init_item(record, ordinary_item);
-    record->key.resize(std::wcslen(key));
-    wcnvrt_to_upper(key, record->key.data());
+    record->key = upper_case(key);
     record->label = *label && translate_menu() ? label : key;
     record->help = (translate_help() && is_translation(translated_help) ? translated_help : help);
     if (record->help.size() > menu_help_length) record->help.resize(menu_help_length);

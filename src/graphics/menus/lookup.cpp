@@ -2,6 +2,7 @@
 
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
@@ -14,9 +15,7 @@ namespace {
 constexpr wchar_t menu_separator = L'@';
 
 std::wstring folded_key(const wchar_t *key) {
-    std::wstring capitals(key, wcsnlen(key, menu_key_length));
-    wcnvrt_to_upper(capitals.c_str(), capitals.data());
-    return capitals;
+    return upper_case({key, wcsnlen(key, menu_key_length)});
 }
 
 // A list may have thousands of values, and users may pick them all.

@@ -4,7 +4,7 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "base/trap_stack.h"
-#include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "graphics/back_end.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
@@ -41,9 +41,8 @@ std::wstring title_with(int menu, int suffix) {
     std::wstring title = title_of_menu(menu);
     if (suffix == no_suffix) return title;
     strip_at(title.data());
-    std::wstring word = is_bad_japanese_server() ? plain_suffix(suffix) : kovmenu_type_string(suffix, 0);
-    wcnvrt_to_upper(word.c_str(), word.data());
-    return (title.c_str() + word).substr(0, menu_key_length);
+    const std::wstring word = is_bad_japanese_server() ? plain_suffix(suffix) : kovmenu_type_string(suffix, 0);
+    return (title.c_str() + upper_case(word)).substr(0, menu_key_length);
 }
 
 unsigned complete_type(unsigned type) {

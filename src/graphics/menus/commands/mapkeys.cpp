@@ -1,6 +1,6 @@
 // Keys and words that stand for sequences of commands.
 #include "base/scanner.h"
-#include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/menus/commands/key_sequences.h"
 
@@ -16,8 +16,7 @@ std::unordered_map<std::wstring, std::wstring> sequences;
 } // namespace
 
 std::wstring mapkey_from_name(const std::wstring &name) {
-    std::wstring key = name;
-    wcnvrt_to_upper(name.c_str(), key.data());
+    const std::wstring key = upper_case(name);
     if (!key.starts_with(L'$')) return key;
     int number;
     if (!key.starts_with(L"$F") || kov_wsscanf(key.c_str() + 2, "%d", &number) != 1) return {};

@@ -2,6 +2,7 @@
 
 #include "base/system_info.h"
 #include "base/wide_strings.h"
+#include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/commands/key_sequences.h"
@@ -70,9 +71,7 @@ typed_line read_line(const std::wstring &line) {
 
 // A key, or a word, that stands for a sequence of commands.
 bool run_mapkey(const std::wstring &text) {
-    std::wstring key = text;
-    wcnvrt_to_upper(text.c_str(), key.data());
-    const wchar_t *commands = find_mapkey(key);
+    const wchar_t *commands = find_mapkey(upper_case(text));
     if (!commands) return is_function_key(text[0]);
     key_line.clear();
     if (push_kbd_command_sequence(commands))

@@ -2,9 +2,9 @@
 
 #include "base/formatter.h"
 #include "base/text_conversions.h"
-#include "base/wide_strings.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/keyed_format.h"
+#include "files/search/wide_texts.h"
 #include "graphics/back_end.h"
 #include "graphics/menus.h"
 #include "graphics/named_functions.h"
@@ -43,9 +43,7 @@ void form_window_name(wchar_t *out, int type, const wchar_t *name, window_ref *w
     std::wstring title = std::wstring(drawing->title) + L" ";
     if (type >= 1) {
         const wchar_t *const known_as = get_user_vis_win_name(drawing);
-        std::wstring shown = known_as ? known_as : name;
-        wcnvrt_to_upper(shown.c_str(), shown.data());
-        title += word_for_type(type) + L": " + shown;
+        title += word_for_type(type) + L": " + upper_case(known_as ? known_as : name);
     }
     wchar_t revision[title_room] = L"";
     if (bound::get_zev_revision(type, name, revision)) title += std::wstring(L" Revision: ") + revision;
