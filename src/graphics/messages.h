@@ -80,19 +80,23 @@ template <class... Arguments> int get_yes_no(char default_answer, const char *ke
     return get_yes_no_(default_answer, key, {message_arg(args)...});
 }
 
+// What comes of a question that the user has escaped: by the key only where it is enabled, by the end of all input
+// anywhere.
+constexpr int answer_escaped = 156;
+
 // What comes of a question for the name of a file. An empty line is given, too; the cancel word and patterns are none.
 namespace name_answer {
-constexpr int none = 0, given = 1, escaped = 156;
+constexpr int none = 0, given = 1;
 }
 
-// A name_answer. Names with wildcards only count as patterns when there is a cancel word. get_pattern hands out the
-// parts of the last pattern; addresses may be null, what they get is valid until the next question.
+// A name_answer or answer_escaped. Names with wildcards only count as patterns when there is a cancel word. get_pattern
+// hands out the parts of the last pattern; addresses may be null, what they get is valid until the next question.
 int kov_get_name(int longest, const wchar_t *cancel_word, const wchar_t *prompt_argument, wchar_t *out);
 void get_pattern(const wchar_t **name, const wchar_t **extension, const wchar_t **directory);
 int wstring_numeric(const wchar_t *text); // also for an empty one
 
-// Reads one line for whoever answers in the user's place: 0, or 156 when the user escaped. A hook that is set gets
-// every question; set_trl_kbd_input answers the hook before.
+// Reads one line for whoever answers in the user's place: 0 or answer_escaped. A hook that is set gets every
+// question; set_trl_kbd_input answers the hook before.
 using line_reader = int (*)(wchar_t *out, int length, int erase, int echo);
 using trl_kbd_input = int (*)(line_reader reader, wchar_t *out, int length, int erase, int echo);
 int text_gets(wchar_t *out, int length, int erase, int echo);

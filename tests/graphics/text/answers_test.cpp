@@ -283,7 +283,7 @@ TEST_F(Answers, FromStandardInputEndWithIt) {
     EXPECT_EQ(msg_get(msg_integer, &value, range, question), -1);
     EXPECT_EQ(get_yes_no(0, question), 0);
     EXPECT_EQ(get_yes_no('n', question), 1);
-    EXPECT_EQ(kov_get_name(200, L" ", nullptr, text), name_answer::escaped);
+    EXPECT_EQ(kov_get_name(200, L" ", nullptr, text), answer_escaped);
     set_input_mode(input_modes::interactive);
     window_ref *const message_window = get_message_window_ptr();
     set_message_window_ptr(nullptr); // then nobody can type in it

@@ -3,6 +3,7 @@
 #include "base/function_registry.h"
 #include "files/messages/colour_escapes.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/messages.h"
 #include "graphics/text/answers/keys.h"
 #include "graphics/text/message_window.h"
 
@@ -222,7 +223,7 @@ TEST_F(LineEditor, EndsWithReturnOrWithTheEscapeKeyWhereThatIsAllowed) {
     EXPECT_EQ(text, L"older!");
     set_escape_mode_enabled(1);
     keys() = std::wstring(L"x\x128");
-    EXPECT_EQ(graphics_edit_string(window, start, text, 50, L"", 1), edit_escaped);
+    EXPECT_EQ(graphics_edit_string(window, start, text, 50, L"", 1), answer_escaped);
     EXPECT_EQ(text, L"older!");
     set_escape_mode_enabled(0);
 }

@@ -82,7 +82,7 @@ int ask_for_name(const file_question &question, selection_request *request, std:
         return is_new ? take_typed(typed) : 0;
     }
     switch (ask_for_name_or_pattern(question.prompt, typed)) {
-    case name_answer::escaped:
+    case answer_escaped:
         return name_refused;
     case name_answer::given:
         if (*typed) return take_typed(typed);
@@ -169,8 +169,8 @@ int ask_for_object(const std::vector<int> &types, const wchar_t *default_name, c
     kov_wsprintf(prompt, "Model name [%ws]?", default_name);
     *typed = 0;
     const int answer = ask_for_name_or_pattern(prompt, typed);
-    if (answer == name_answer::escaped) *name = nullptr;
-    if (answer != name_answer::given) return answer == name_answer::escaped ? -1 : 1;
+    if (answer == answer_escaped) *name = nullptr;
+    if (answer != name_answer::given) return answer == answer_escaped ? -1 : 1;
     if (!*typed) return 0;
     const wchar_t *extension;
     if (parse_filename(typed, nullptr, nullptr, &extension, nullptr)) return -1;

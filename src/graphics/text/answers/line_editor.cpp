@@ -333,7 +333,7 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
     const shown_message_line shown(editor.get());
     const int end_keys[] = {key_code::enter, key_code::escape};
     const int ended_by = linedit_string(editor.get(), {end_keys, get_escape_mode_enabled() ? 2u : 1u}, 0);
-    if (ended_by == key_code::escape) return edit_escaped;
+    if (ended_by == key_code::escape) return answer_escaped;
     text = linedit_return_string(editor.get());
     return 0;
 }

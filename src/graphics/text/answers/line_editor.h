@@ -30,9 +30,8 @@ struct linedit_data {
 
 constexpr int longest_edited_input = 1999;
 
-// Lets the user edit the text. 0, 156 when the user has escaped, or 26 for a length above 1999 (the 0 at the end
+// Lets the user edit the text. 0, answer_escaped (messages.h), or 26 for a length above 1999 (the 0 at the end
 // included).
-constexpr int edit_escaped = 156;
 int graphics_edit_string(window_ref *window, const vector start, std::wstring &text, int max_length,
                          const wchar_t *prompt, int echo);
 

@@ -48,7 +48,7 @@ typed_line type_on_message_line(const std::wstring &text, int echo) {
     set_prompt_input_echo_point(start);
     start[0] = 0;
     line.escaped = graphics_edit_string(get_message_window_ptr(), start, line.text, longest_answer, prompt_text(),
-                                        echo) == edit_escaped;
+                                        echo) == answer_escaped;
     if (line.escaped) line.text.clear();
     return line;
 }
@@ -144,7 +144,7 @@ int finish(typed_line &line, wchar_t *out, int length, int echo) {
     store_cut(line.text, out, length);
     line.text = out;
     write_to_trail(line, echo);
-    return line.escaped ? line_escaped : 0; // the key does so only where it is enabled, the end of all input anywhere
+    return line.escaped ? answer_escaped : 0;
 }
 
 int take_line(wchar_t *out, int length, int erase, int echo) {

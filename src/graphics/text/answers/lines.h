@@ -2,7 +2,6 @@
 #pragma once
 
 // messages.h has text_gets, and set_trl_kbd_input for whoever answers in the user's place.
-constexpr int line_escaped = 156;
 constexpr int longest_answer = 254; // with the 0 at the end; a line of a trail has no room for more
 
 // The same with a text that the user changes.

@@ -182,7 +182,7 @@ int get_full_name(const wchar_t *prompt_argument, const wanted_parts &wanted, co
     for (;;) {
         wchar_t line[128] = L"";
         const int answer = msg_get(msg_word, line, 128, asked.key, asked.shown.c_str());
-        if (answer == -1) return name_answer::escaped;
+        if (answer == -1) return answer_escaped;
         if (can_cancel && std::wcscmp(line, cancel_word) == 0) return name_answer::none;
         if (!*line) return name_answer::given;
 

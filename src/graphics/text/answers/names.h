@@ -1,5 +1,5 @@
 // Names of files, as the user types them: "dir/part.prt.3". What can't be a name is asked for again. messages.h has
-// kov_get_name, which most callers want, and name_answer.
+// kov_get_name, which most callers want, and the answers.
 #pragma once
 #include <string>
 
@@ -12,8 +12,8 @@ struct wanted_parts {
     bool directory = true, name = true, extension = true, version = true;
 };
 
-// A name_answer. The cancel word and a directory that doesn't exist are no names, nor are patterns when there is a
-// cancel word; an empty line is a reference without parts.
+// A name_answer or answer_escaped. The cancel word and a directory that doesn't exist are no names, nor are patterns
+// when there is a cancel word; an empty line is a reference without parts.
 int get_full_name(const wchar_t *prompt_argument, const wanted_parts &wanted, const wchar_t *cancel_word,
                   file_reference *typed);
 

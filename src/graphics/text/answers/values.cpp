@@ -54,7 +54,7 @@ int parse_number(const wchar_t *word, double *value) {
 // 0 with a word that isn't empty.
 int read_word(std::wstring *word, int echo) {
     wchar_t line[longest_answer];
-    if (text_gets(line, longest_answer, 1, echo) == line_escaped) return escaped;
+    if (text_gets(line, longest_answer, 1, echo) == answer_escaped) return escaped;
     *word = extract_string(line);
     if (!word->empty()) return value_read;
     forget_digits();
@@ -155,7 +155,7 @@ int read_text(msg_value kind, wchar_t *out, const msg_bounds &bounds, int echo) 
         return nothing_typed;
     }
     wchar_t line[longest_answer];
-    if (text_gets(line, std::min(bounds.most, longest_answer), 1, echo) == line_escaped) return escaped;
+    if (text_gets(line, std::min(bounds.most, longest_answer), 1, echo) == answer_escaped) return escaped;
     const bool is_word = kind == msg_word || kind == msg_upper_word;
     const wchar_t *const text = is_word ? extract_string(line) : line;
     if (!*text) return nothing_typed;
