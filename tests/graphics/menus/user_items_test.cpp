@@ -87,3 +87,9 @@ TEST_F(UserItems, StatisticsListWhatWasPicked) {
                                        " LIST                red                 1\n");
     set_menu_statistics_filename(L"");
 }
+
+TEST_F(UserItems, StatisticsTellOfAFullDisk) {
+    set_menu_statistics_filename(L"/dev/full");
+    EXPECT_EQ(printed_by([] { write_statistics(0); }), "Cannot write the menu statistics to /dev/full.\n");
+    set_menu_statistics_filename(L"");
+}

@@ -41,6 +41,6 @@ int write_statistics(int value) {
     vzo_fputs(&file, "    PICKED BUTTONS\n");
     for (int menu = 0; menu < number_of_menus(); menu++)
         write_menu(&file, menu);
-    vzo_close(&file);
+    if (vzo_close(&file)) kov_printf("Cannot write the menu statistics to %ws.\n", name);
     return value;
 }
