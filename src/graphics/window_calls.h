@@ -76,9 +76,14 @@ window_ref *set_color_tool_window(window_ref *window);
 
 namespace window_kind { // those that are more than a size and a place
 constexpr int messages = 2;
+constexpr int palette = 3;
+constexpr int question = 4;
 constexpr int conversion = 7;
-constexpr int not_entered = 8;
+constexpr int not_entered = 8; // thermometers
 constexpr int text_tool = 10;
+constexpr int sub_window = 12;
+constexpr int graph = 14;
+constexpr int color_range = 15;
 } // namespace window_kind
 
 // Making windows. The title is looked up in the message catalogue. The place is width, height, x and y, in units that

@@ -66,8 +66,14 @@ enum resource_class {
     graphics_class = 0, // and all kinds that have no class of their own
     banner_menu_class = 1,
     menu_class = 2,
-    text_class = 4,      // the message window
+    thermometer_class = 3,
+    text_class = 4, // the message window
+    kind_9_class = 5,
     text_tool_class = 6, // a text tool's window
+    conversion_class = 7,
+    palette_class = 8,
+    question_class = 9,
+    graph_class = 10,
     resource_class_count = 11,
 };
 

@@ -1,6 +1,7 @@
 // Redrawing menus and windows: by the device where it can do that, else by what is registered for them (menus.h).
 #include "graphics/device_shims.h"
 #include "graphics/menus/menu_device.h"
+#include "graphics/window_calls.h"
 
 #include <map>
 #include <utility>
@@ -14,11 +15,17 @@ int redraws_asynchronously, refreshes_in_software;
 
 // What windows of a kind are redrawn by. Others show models, but for those that bring a function of their own.
 constexpr struct {
-    int window_kind;
+    int kind;
     refresh_kind function;
 } functions_by_kind[] = {
-    {2, refresh_messages},   {7, refresh_japanese_line}, {8, refresh_thermometer}, {9, refresh_kind_9},
-    {10, refresh_text_tool}, {12, refresh_scroll_bar},   {14, refresh_graph},      {15, refresh_color_range},
+    {window_kind::messages, refresh_messages},
+    {window_kind::conversion, refresh_japanese_line},
+    {window_kind::not_entered, refresh_thermometer},
+    {9, refresh_kind_9},
+    {window_kind::text_tool, refresh_text_tool},
+    {window_kind::sub_window, refresh_scroll_bar},
+    {window_kind::graph, refresh_graph},
+    {window_kind::color_range, refresh_color_range},
 };
 
 class async_redraw_scope {
@@ -69,13 +76,13 @@ int call_own_function(graph_window *window) {
 }
 
 int refresh_by_kind(graph_window *window) {
-    constexpr int sub_window = 12;
-    if (window->kind == 3 || window->kind == 4) return call_own_function(window);
+    if (window->kind == window_kind::palette || window->kind == window_kind::question) return call_own_function(window);
     window_ref *const parent = is_window_id_valid(window->parent_id) ? get_window_address(window->parent_id) : nullptr;
     for (const auto &[kind, function] : functions_by_kind)
         if (kind == window->kind) {
             const int answer = call_registered(function, {-1, window, parent});
-            return answer || kind != sub_window ? answer : call_own_function(window); // it may be no scroll bar
+            if (answer || kind != window_kind::sub_window) return answer;
+            return call_own_function(window); // it may be no scroll bar
         }
     const drawing_into drawing(window);
     return call_registered(refresh_other, {-1, kov_window_from_drawing_window(window), nullptr});

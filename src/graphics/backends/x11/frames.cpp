@@ -120,8 +120,7 @@ int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long r
 // Hints.
 
 static bool has_controls(int resource_class) {
-    constexpr int without[] = {1, 3, 4, 5, 7, 8, 9, 10};
-    return std::find(std::begin(without), std::end(without), resource_class) == std::end(without);
+    return resource_class == graphics_class || resource_class == text_tool_class;
 }
 
 int x_set_wm_hints(window_info *info) {

@@ -224,11 +224,27 @@ void x_release_own_focus(Display *display) {
     XFlush(display);
 }
 
-int resource_class_of(int window_kind) {
-    constexpr int classes[][2] = {{2, 4}, {3, 8}, {4, 9}, {7, 7}, {8, 3}, {9, 5}, {10, 6}, {14, 10}};
-    for (const auto &[kind, resource_class] : classes)
-        if (kind == window_kind) return resource_class;
-    return graphics_class;
+int resource_class_of(int kind) {
+    switch (kind) {
+    case window_kind::messages:
+        return text_class;
+    case window_kind::palette:
+        return palette_class;
+    case window_kind::question:
+        return question_class;
+    case window_kind::conversion:
+        return conversion_class;
+    case window_kind::not_entered:
+        return thermometer_class;
+    case 9:
+        return kind_9_class;
+    case window_kind::text_tool:
+        return text_tool_class;
+    case window_kind::graph:
+        return graph_class;
+    default:
+        return graphics_class;
+    }
 }
 
 // Creating.

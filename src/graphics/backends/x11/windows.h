@@ -15,7 +15,7 @@ bool x_wait_for_event(Display *display, Window window, long mask, XEvent *event)
 // Menus have records of this kind as well, and there are so many of them.
 constexpr int most_menu_windows = 30;
 window_info *xwn_get_menu_vd_id(int slot);
-int resource_class_of(int window_kind);
+int resource_class_of(int kind); // of a window
 
 // Whose window it is: the number of a menu with kind 1, or of a graphics window with kind 2. 0 for none.
 enum x_owner { no_owner = 0, menu_owner = 1, window_owner = 2 };

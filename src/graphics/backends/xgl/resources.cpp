@@ -39,7 +39,7 @@ void smi_find_visual_24(Display *display) {
 
 int smi_xwin_map_wintype(int type) {
     if (type < 0 || type >= resource_class_count) crash();
-    const bool is_drawn_by_xgl = type == graphics_class || type == 5 || type == 10;
+    const bool is_drawn_by_xgl = type == graphics_class || type == kind_9_class || type == graph_class;
     return deep.others_differ && !is_drawn_by_xgl ? other_class : xgl_class;
 }
 

@@ -138,7 +138,10 @@ window_info *smi_allocate_window_info(graph_window *) {
 }
 
 int smi_create_window(graph_window *window, int id, const wchar_t *title, int kind, const double *canvas) {
-    constexpr int left_to_x11[] = {2, 3, 4, 7, 8, 9, 10, 11};
+    constexpr int left_to_x11[] = {window_kind::messages,    window_kind::palette,
+                                   window_kind::question,    window_kind::conversion,
+                                   window_kind::not_entered, 9,
+                                   window_kind::text_tool,   11};
     smi_trace(__func__);
     if (!smi_sys_state() || std::ranges::count(left_to_x11, kind))
         return create_by_x11(window, id, title, kind, canvas);

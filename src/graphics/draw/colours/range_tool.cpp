@@ -130,7 +130,6 @@ void range_tool::measure() {
 }
 
 bool range_tool::open_window() {
-    constexpr int colour_tool_kind = 15;
     const bool is_narrow = has(color_range_flag::is_narrow);
     const double above = is_narrow ? std::max(box_height() / 2, 1.3 * line - 2 * margin) : 1.5 * line;
     const double top = column_bottom + column_height + above;
@@ -139,7 +138,7 @@ bool range_tool::open_window() {
     const bool in_corner = has(color_range_flag::in_corner);
     const double place[] = {width + 2 * margin, height + 2 * margin, in_corner ? 0.0 : -1.0, in_corner ? 0.5 : 0.9};
     window = get_color_tool_window();
-    if (!window) window = create_window("Color Range", colour_tool_kind, place);
+    if (!window) window = create_window("Color Range", window_kind::color_range, place);
     if (!window) return false;
     set_color_tool_window(window);
     enter_window(window);

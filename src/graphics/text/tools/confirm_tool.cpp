@@ -147,8 +147,7 @@ public:
         const double width = std::max(question_width + 2 * margin * tool.character_width,
                                       left_of(static_cast<int>(tool.choices.size())));
         const double place[] = {width, window_lines * tool.line_height, -1, -1};
-        constexpr int question_window = 4;
-        kov_window *const window = create_window("CONFIRMATION", question_window, place);
+        kov_window *const window = create_window("CONFIRMATION", window_kind::question, place);
         if (!window) return;
         tool.window = get_window_id(window);
         window->drawing->refresh = draw_tool;

@@ -24,13 +24,12 @@ struct palette_entry {
 
 namespace {
 
-constexpr int palette_kind = 3;
 constexpr double gap = 20;
 constexpr int plain_color = 0, picked_color = 1, box_color = 2;
 
 graph_window *palette_in(window_ref *window) {
     graph_window *const drawing = drawing_window(window);
-    return drawing && drawing->kind == palette_kind && drawing->palette ? drawing : nullptr;
+    return drawing && drawing->kind == window_kind::palette && drawing->palette ? drawing : nullptr;
 }
 
 // Symbols are drawn in window coordinates, in the current window.
@@ -121,7 +120,7 @@ kov_window *create_palette_window(const wchar_t *symbols) {
     const int viewport = current ? get_current_viewport_id() : -1;
     // As wide as a third of the screen, beside the place where menus begin.
     const double place[] = {11, 0, 11, -1};
-    kov_window *const window = create_window("PALETTE WINDOW", palette_kind, place);
+    kov_window *const window = create_window("PALETTE WINDOW", window_kind::palette, place);
     if (window) {
         graph_window *const drawing = window->drawing;
         drawing->palette = nullptr;
@@ -144,7 +143,7 @@ int release_palette_window(window_ref *window) {
 }
 
 int window_is_palette(int window_id) {
-    return is_window_id_valid(window_id) && get_window_address(window_id)->kind == palette_kind;
+    return is_window_id_valid(window_id) && get_window_address(window_id)->kind == window_kind::palette;
 }
 
 const wchar_t *select_from_palette_window(window_ref *window, double x, double y) {

@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr int sub_window_kind = 12;
 constexpr int conversion_id = ordinary_windows;     // kept free for that window, which may come late
 constexpr int first_special_id = conversion_id + 1; // of sub-windows and training windows
 constexpr double screen_aspect = 0.84375;
@@ -276,7 +275,7 @@ int indep_create_sub_subwindow(graph_window *window, graph_window *parent, const
     window->parent_id = parent->id;
     window->create = _create_window_by_ptr;
     window->refresh = refresh_by_kind;
-    window->kind = sub_window_kind;
+    window->kind = window_kind::sub_window;
     store_pixel_outline(window->id, canvas.world_width, canvas.world_height);
     const double bottom = window->has_device_window ? canvas.world_height : 0;
     const vector origin = {}, end = {1000, 1000 * height / width, 0};
