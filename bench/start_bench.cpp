@@ -45,10 +45,17 @@ public:
         }
         const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
         started.wait_for_end();
+        remove_trails();
         return passed.count();
     }
 
 private:
+    // Each start leaves one, and looks through the directory for the number of its own.
+    void remove_trails() const {
+        for (const fs::directory_entry &file : fs::directory_iterator(directory))
+            if (file.path().filename().string().starts_with("trail")) fs::remove(file);
+    }
+
     const fs::path home = fs::current_path(),
                    directory = fs::temp_directory_path() / ("start_bench." + std::to_string(getpid()));
     screen shown;
