@@ -132,8 +132,9 @@ int x_set_wm_hints(window_info *info) {
     hints.flags = InputHint;
     hints.input = True;
     XSetWMHints(display, info->window, &hints);
-    if (Atom protocol = existing_atom(display, "WM_DELETE_WINDOW"))
-        XSetWMProtocols(display, info->window, &protocol, 1);
+    // Made when it is missing: a window manager that starts later would end the program to close the window.
+    Atom protocol = XInternAtom(display, "WM_DELETE_WINDOW", False);
+    XSetWMProtocols(display, info->window, &protocol, 1);
     XSizeHints size = {};
     size.flags = USPosition | USSize;
     size.x = info->x;

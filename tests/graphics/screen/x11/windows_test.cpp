@@ -117,6 +117,25 @@ TEST(WindowsOnX, OfMessagesHaveNoButtonsInTheirFrame) {
     });
 }
 
+TEST(WindowsOnX, LetWindowManagersThatStartLaterAskBeforeTheyClose) {
+    const temporary_directory directory;
+    const virtual_display display;
+    program process("toolkit",
+                    [] {
+                        const started_toolkit toolkit;
+                        const window_info &info = *toolkit.base->device;
+                        Atom *protocols = nullptr;
+                        int count = 0;
+                        XGetWMProtocols(info.display, info.window, &protocols, &count);
+                        const std::vector<Atom> asked(protocols, protocols + count);
+                        EXPECT_EQ(asked, std::vector{XInternAtom(info.display, "WM_DELETE_WINDOW", True)});
+                        XFree(protocols);
+                        return testing::Test::HasFailure() ? 1 : 0;
+                    },
+                    {.variables = {{"DISPLAY", display.name()}}, .process_group = display.process_group()});
+    EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
 TEST(WindowsOnX, DontWaitForExposuresThatNeverCome) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         window_info info;
