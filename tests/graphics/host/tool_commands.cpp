@@ -7,7 +7,7 @@
 #include "graphics/text/tools/confirm_menu.h"
 #include "graphics/text/tools/confirm_tool.h"
 #include "graphics/text/tools/stop_sign.h"
-#include "graphics/text/tools/thermometer.h"
+#include "graphics/two_gauges.h"
 #include "graphics/window_calls.h"
 
 namespace {
@@ -49,13 +49,7 @@ void tell_gauges(const thermo_event &event) {
 
 void show_gauges(host_line &) {
     set_using_new_device_code(1);
-    const int groups[] = {create_action_group("WIDTH", {action_input::first_slider}),
-                          create_action_group("TURN", {action_input::first_slider + 1})};
-    set_action_group_attribs("WIDTH", {.minimum = 10, .maximum = 30, .value = 15, .flags = 1});
-    set_action_group_attribs("TURN", {.minimum = -180, .maximum = 180, .value = 0, .flags = 0});
-    set_thermo_titles("WIDTH", L"Width", "mm");
-    set_thermo_titles("TURN", L"Turn", nullptr);
-    register_callback(generic_thermo_result, 0, {groups[0], groups[1]});
+    const std::array<int, 2> groups = make_two_gauges();
     const thermometer_set set = {
         .title = "Sizes", .exit_kind = 0, .data = 0, .groups = groups, .callback = tell_gauges};
     if (const double *const values = thermo_tool(set))

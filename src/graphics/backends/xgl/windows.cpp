@@ -149,7 +149,6 @@ int smi_create_window(graph_window *window, int id, const wchar_t *title, int ki
         x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1, 0);
     if (problem) return problem;
     window->has_device_window = 0;
-    if (!window->frame_window) window->device->ext_window = window->device->window;
     if (create_raster_and_context(window) == 0) return 0;
     // Without a size there is nothing for XGL to draw in.
     leave_to_x11(window);

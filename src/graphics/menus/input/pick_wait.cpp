@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr int text_window = 8; // a kind that takes picks whatever is current
-
 struct {
     int records_motions = 0;
     vector last_point = {};
@@ -86,7 +84,7 @@ bool has_one_button(int button) {
 }
 bool takes_picks(graph_window *window) {
     graph_window *const current = get_current_window_address();
-    return window == current || window->kind == text_window || input_allowed_in_window(window, current);
+    return window == current || window->kind == window_kind::not_entered || input_allowed_in_window(window, current);
 }
 
 void follow_pick(graph_window *window, const vector point) {

@@ -12,7 +12,7 @@ constexpr std::size_t longest_command = 79;
 
 static std::string mail_command = "mail -s '%s' %s < %s";
 
-// Commands may have quotes around a placeholder: they go with it.
+// Commands may have quotes around "%s": they go with it.
 static std::string fill_in(std::string_view command, std::span<const std::string> values) {
     std::string filled;
     for (const std::string &value : values) {

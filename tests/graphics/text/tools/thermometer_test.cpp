@@ -1,6 +1,7 @@
 #include "graphics/text/tools/thermometer.h"
 
 #include "graphics/text/tools/recorded_tool.h"
+#include "graphics/two_gauges.h"
 #include "math/matrix4.h"
 
 #include <deque>
@@ -56,15 +57,8 @@ protected:
     }
     ~Thermometer() override { set_using_new_device_code(0); }
 
-    // A width from 10 to 30, and a turn by up to 180 degrees each way. The first is on top.
     const double *run() {
-        const int groups[] = {create_action_group("WIDTH", {action_input::first_slider}),
-                              create_action_group("TURN", {action_input::first_slider + 1})};
-        set_action_group_attribs("WIDTH", {.minimum = 10, .maximum = 30, .value = 15, .flags = 1});
-        set_action_group_attribs("TURN", {.minimum = -180, .maximum = 180, .value = 0, .flags = 0});
-        set_thermo_titles("WIDTH", L"Width", "mm");
-        set_thermo_titles("TURN", L"Turn", nullptr);
-        register_callback(generic_thermo_result, 0, {groups[0], groups[1]});
+        const std::array<int, 2> groups = make_two_gauges();
         const thermometer_set set = {
             .title = "Sizes", .exit_kind = 0, .data = 0, .groups = groups, .callback = [](const thermo_event &event) {
                 events().push_back({event.reason, {event.values.begin(), event.values.end()}});
