@@ -117,10 +117,10 @@ void count_bytes(std::int64_t user_bytes, std::int64_t system_bytes) {
 
 // The two ends of the chain that lead to a block: the next of the block before it, or the first block of all, and the
 // previous of the block behind it, or the last block of all.
-memory_block *&link_before(memory_block *previous) {
+chain_link &link_before(memory_block *previous) {
     return previous ? tail_of(previous)->next : memory.first;
 }
-memory_block *&link_behind(memory_block *next) {
+chain_link &link_behind(memory_block *next) {
     return next ? next->previous : memory.last;
 }
 

@@ -6,10 +6,26 @@
 #include "base/thread_layer.h"
 
 #include <cstddef>
+#include <cstdint>
 #include <cstring>
 
+struct memory_block;
+
+// A link of the chain. What it leads to is no pointer for the leak checker, which would take every block of the chain
+// for one that is in use.
+class chain_link {
+public:
+    constexpr chain_link(std::nullptr_t = nullptr) {}
+    chain_link(memory_block *block) : hidden(block ? ~reinterpret_cast<std::uintptr_t>(block) : 0) {}
+    operator memory_block *() const { return hidden ? reinterpret_cast<memory_block *>(~hidden) : nullptr; }
+    memory_block *operator->() const { return *this; }
+
+private:
+    std::uintptr_t hidden = 0;
+};
+
 struct memory_block {
-    memory_block *previous;
+    chain_link previous;
     std::uint32_t user_size;
     std::uint16_t guard;
     std::uint16_t pool_mark; // right in front of the user's bytes: 0 here, slot_mark in a pool slot
@@ -18,7 +34,7 @@ struct memory_block {
 struct block_tail {
     std::uint32_t guard;
     std::int32_t mark; // an allocation number, or -1
-    memory_block *next;
+    chain_link next;
 };
 
 static_assert(sizeof(memory_block) == 16 && sizeof(block_tail) == 16, "user bytes must stay aligned to 16");
@@ -55,7 +71,7 @@ inline bool is_pool_slot(const void *p) {
 }
 
 struct memory_state {
-    memory_block *first, *last;
+    chain_link first, last;
     std::int64_t blocks, user_bytes, system_bytes, peak, released_bytes;
     int always_move;      // every resize moves the memory
     int keep_released;    // released blocks go to the list of memory_checks

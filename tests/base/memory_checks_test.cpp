@@ -2,6 +2,7 @@
 
 #include "base/memory_blocks.h"
 #include "support/captured_output.h"
+#include "support/leaks.h"
 #include "support/memory_settings.h"
 #include "support/temporary_directory.h"
 
@@ -93,7 +94,7 @@ TEST_F(MemoryChecks, WriteIntoReleasedMemoryIsFound) {
     stop_releasing_memory();
     void *kept = getmem(5000);
     rlsmem(kept);
-    relocmem(getmem(10), 20); // a moved block is kept as well
+    ::kept(relocmem(getmem(10), 20)); // a moved block is kept as well
     EXPECT_EQ(printed_by([] { EXPECT_EQ(check_released_memory(), 2); }), "No overwrite for 2 blocks and 5088 bytes.\n");
     auto write = [kept] {
         print_on_standard_error();

@@ -10,6 +10,7 @@
 // Files that were changed at random places. Whatever comes out must be a sound record: writing it visits every pointer
 // and every element.
 TEST(DamagedFiles, NeverMakeUnsoundRecords) {
+    const expected_leaks of_what_stands_twice;
     temporary_directory dir;
     const menagerie sample = make_sample();
     std::mt19937 random(1);
@@ -56,6 +57,7 @@ TEST(DamagedFiles, NeverMakeUnsoundRecords) {
 }
 
 TEST(DamagedFiles, EndWithTheirStatus) {
+    const expected_leaks of_what_stands_twice;
     temporary_directory dir;
     const std::string long_text(2000, 'x');
     const std::string lines[] = {
@@ -93,6 +95,7 @@ TEST(DamagedFiles, EndWithTheirStatus) {
 }
 
 TEST(DamagedFiles, NameOnlyWhatTheyDeclare) {
+    const expected_leaks of_what_stands_twice;
     temporary_directory dir;
     for (const char *line :
          {"1 3 5\n", "1 4096 5\n", "1 409600 5\n", "1 0 5\n", "@whole 409600 1\n", "@whole -1 1\n", "@whole\n"}) {
@@ -105,6 +108,7 @@ TEST(DamagedFiles, NameOnlyWhatTheyDeclare) {
 
 // Newer programs may have more room, or more fields.
 TEST(DamagedFiles, LoseWhatTheRecordHasNoRoomFor) {
+    const expected_leaks of_what_stands_twice;
     temporary_directory dir;
     write_data_file("a.lsl", 887,
                     "0 Menagerie ->\n1 word 123456789\n1 wide_word longer than that\n1 future 5\n"
@@ -124,6 +128,7 @@ TEST(DamagedFiles, LoseWhatTheRecordHasNoRoomFor) {
 }
 
 TEST(DamagedFiles, AreNeitherReadNorWrittenTooDeep) {
+    const expected_leaks of_what_stands_twice;
     struct node {
         int number;
         node *child;

@@ -2,6 +2,7 @@
 #pragma once
 #include "datafile/datafile.h"
 
+#include "support/leaks.h"
 #include "support/temporary_directory.h"
 
 struct written_form {
@@ -26,6 +27,7 @@ template <class Record> int read_record(const wchar_t *name, dd_entry *descripto
     ugc_gets(file, line, 0);
     const int status = ugc_readstruct(file, 1, descriptor, record);
     ugc_close_input(file);
+    kept(*record);
     return status;
 }
 

@@ -73,7 +73,7 @@ TEST(DataFiles, MayBeWrittenAndReadTwoAtATime) {
         dash_style *style;
         ugc_gets(file, line, 0);
         EXPECT_EQ(ugc_readstruct(file, 1, &dash_style_record, &style), 0);
-        EXPECT_EQ(style->mask, mask++);
+        EXPECT_EQ(kept(style)->mask, mask++);
         EXPECT_EQ(style->offset, 25);
         ugc_close_input(file);
     }
@@ -300,7 +300,7 @@ TEST(DataFiles, OfPartsTellThePathOfAnInstance) {
         dash_style *read;
         ugc_gets(file, line, 0);
         EXPECT_EQ(ugc_readstruct(file, 1, &dash_style_record, &read), 0);
-        EXPECT_EQ(read->dash_count, 2);
+        EXPECT_EQ(kept(read)->dash_count, 2);
         ugc_close_input(file);
     }
 }

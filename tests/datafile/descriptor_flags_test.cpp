@@ -70,6 +70,7 @@ protected:
         events.clear();
     }
     temporary_directory dir;
+    const expected_leaks of_the_defaults; // which the descriptors keep
 };
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
 #include "base/wide_strings.h"
+#include "support/leaks.h"
 
 #include <algorithm>
 #include <cstring>
@@ -27,6 +28,7 @@ template <class Value> Value *new_block(std::initializer_list<Value> values) {
 }
 
 inline menagerie make_sample() {
+    const expected_leaks nobody_releases_it;
     menagerie all = {.whole = -5,
                      .whole_9 = 2147483647,
                      .whole_11 = 11,

@@ -71,6 +71,7 @@ TEST(RecordFiles, DeclareNamesThatHooksWriteInFrontOfThem) {
 
 TEST(RecordFiles, GiveBackEveryField) {
     temporary_directory dir;
+    const expected_leaks of_the_samples;
     menagerie all = make_sample(), second = all, third = all;
     all.next = &second;
     second.next = &third;

@@ -65,8 +65,13 @@ std::size_t kept_names; // in all of its directories
 std::uint64_t uses;
 int is_trusted;
 
+// A directory without files takes memory, too, as much as ten names.
+std::size_t weight_of(const directory_names &names) {
+    return names.all().size() + 10;
+}
+
 void forget(directory_map::iterator entry) {
-    kept_names -= entry->second.names->all().size();
+    kept_names -= weight_of(*entry->second.names);
     vzo_dir_cache.erase(entry);
 }
 
@@ -119,9 +124,9 @@ std::shared_ptr<const directory_names> read_names_in(const std::string &director
     auto names = directory_names::read(path.c_str());
     if (!names || !state) return names;
     if (is_in_doubt) state.reset();
-    make_room(names->all().size());
+    make_room(weight_of(*names));
     vzo_dir_cache[path] = {state, ++uses, names};
-    kept_names += names->all().size();
+    kept_names += weight_of(*names);
     return names;
 }
 

@@ -23,6 +23,7 @@ std::shared_ptr<const directory_names> directory_names::read(const char *path) {
         text.append(name.data(), name.size() + 1); // with its terminator
     });
     closedir(directory);
+    if (text.capacity() > 2 * text.size()) text.shrink_to_fit(); // the listing may be kept for long
     listing->names.reserve(std::ranges::count(text, '\0'));
     for (std::size_t start = 0; start < text.size(); start += listing->names.back().size() + 1)
         listing->names.emplace_back(&text[start]);

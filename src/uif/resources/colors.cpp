@@ -33,7 +33,7 @@ void allocate(int color) {
     uif_color_entry *const entry = entry_of(color);
     if (!entry)
         uif_warning(warning_type::warning, "Invalid color id %d\n", color);
-    else if (!XpAllocColor(entry->kind, entry->name.c_str(), entry->rgb.data(), &entry->pixel))
+    else if (!entry->pixel && !XpAllocColor(entry->kind, entry->name.c_str(), entry->rgb.data(), &entry->pixel))
         uif_warning(warning_type::warning, "Unable to allocate color %ws\n", entry->name.c_str());
 }
 

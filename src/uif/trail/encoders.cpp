@@ -83,6 +83,7 @@ encoding encode_option(const trail_action &action, lines *data) {
     uif_attr inquiry = attr(attribute::option_label, &label);
     uif_id_inquire_component(action.component, &inquiry, 1);
     data->push_back(name + L' ' + trail_quoted(label.result));
+    relmem(&label.result);
     return encoding::written;
 }
 

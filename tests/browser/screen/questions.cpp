@@ -1,6 +1,7 @@
 #undef uif_main_loop // main.cpp calls it by the name of the main loop below
 
 #include "browser/screen/questions.h"
+#include "support/leaks.h"
 
 #include "base/text_conversions.h"
 #include "uif/application.h"
@@ -157,6 +158,7 @@ static void answer_question(XtPointer, int *socket, XtInputId *input) {
 }
 
 [[noreturn]] void main_loop_with_questions() {
+    std::atexit(__lsan_do_leak_check);
     if (const char *socket = std::getenv(questions_variable))
         XtAppAddInput(XpgetAppContext(), std::atoi(socket), reinterpret_cast<XtPointer>(XtInputReadMask),
                       answer_question, nullptr);

@@ -5,6 +5,7 @@
 #include "files/system/spawn.h"
 #include "support/captured_output.h"
 #include "support/expect_in_child.h"
+#include "support/leaks.h"
 
 #include <gmock/gmock.h>
 
@@ -83,6 +84,7 @@ TEST(DISABLED_PartnerRole, Echo) {
     ASSERT_EQ(kov_process_init(&parent), kov_process_ok);
     for (std::string packet = next_packet(parent); !packet.empty(); packet = next_packet(parent))
         EXPECT_EQ(send(parent, packet), kov_process_ok);
+    kept(parent); // it can't leave before its parent
 }
 
 // Tells what it sees when the parent is gone.

@@ -2,6 +2,7 @@
 
 #include "base/growable_array.h"
 #include "base/text_conversions.h"
+#include "support/leaks.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
@@ -17,6 +18,7 @@ std::vector<std::wstring> directories_of(const wchar_t *name) {
 }
 
 void make_empty_array(const wchar_t *name) {
+    const expected_leaks of_the_array_before;
     const narrow_path none[] = {""};
     kov_search_init_srch_array(name, none);
 }
@@ -87,6 +89,7 @@ TEST(SearchComponents, ADirectoryIsNeverTakenForItsNeighbour) {
 }
 
 TEST(SearchComponents, ArraysAreReplacedAndReleased) {
+    const expected_leaks of_the_replaced_one;
     const temporary_directory here{"a/"};
     const narrow_path given[] = {"a", "nowhere", ""};
     wide_path *entries;

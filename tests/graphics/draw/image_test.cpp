@@ -94,6 +94,7 @@ TEST_F(WindowImages, ComeBackFromTheirFiles) {
     convert_kovimage_format(&other, image_of_colors);
     EXPECT_EQ(data(other), data(image));
     EXPECT_EQ(other.y2, 21);
+    release_kovimage(&other);
     EXPECT_EQ(load_kovimage(file.c_str(), &other, 43, text), 52);
     EXPECT_EQ(load_kovimage(L"/nowhere", &other, 42, text), 4);
     std::ofstream(directory.path / "My image.txt") << "19 8 42 0 0 1 0\n1 9 2 \n2 0 \n"; // without a text

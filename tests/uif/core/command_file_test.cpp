@@ -14,7 +14,7 @@ protected:
         write_file("demo.cmd", text);
         const uif_component *commands = nullptr;
         reported = reported_by([&] { commands = kovuif_get_commands("demo", ".cmd"); });
-        return commands;
+        return kept(commands);
     }
 };
 

@@ -1,4 +1,5 @@
 #include "base/memory_blocks.h"
+#include "support/leaks.h"
 #include "uif/attributes.h"
 #include "uif/core/framework_files.h"
 #include "uif/texts.h"
@@ -9,6 +10,7 @@ namespace {
 
 uif_component *new_component(const char *name, uif_component *parent = nullptr) {
     uif_component *component = _uif_new_component(name, component_class::layout, nullptr, parent, nullptr, 1);
+    kept(component);
     if (parent) _uif_add_children_to_component(parent, &component, 1);
     return component;
 }
@@ -93,6 +95,7 @@ TEST(AttributeLists, TheLaterAttributeTakesThePlaceOfTheEarlierOne) {
 }
 
 TEST(AttributeLists, CopiesOutliveTheOriginal) {
+    const expected_leaks of_the_text; // entities keep it
     uif_attr *list = nullptr;
     wchar_t **items = nullptr, *item = copy_of_ws(L"One");
     xar_alloc_or_append(&items, 1, 1, &item);

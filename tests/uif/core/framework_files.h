@@ -3,6 +3,7 @@
 #include "base/text_conversions.h"
 #include "files/search/installation.h"
 #include "support/captured_output.h"
+#include "support/leaks.h"
 #include "support/temporary_directory.h"
 #include "uif/application.h"
 #include "uif/class_operations.h"
@@ -36,7 +37,7 @@ protected:
         write_file((std::string(name) + ".res").c_str(), text);
         uif_component *entity = nullptr;
         reported = reported_by([&] { entity = kovuif_get_resources_of(name); });
-        return entity;
+        return kept(entity);
     }
 
     temporary_directory directory;

@@ -34,5 +34,6 @@ TEST_F(Help, TheHelpButtonSaysWhenThereIsNoHelp) {
     open_popup("helpless", "Popup OkButton HelpButton HelpKey \"menu@pick\"\n");
     null_widgets::press("helpless", "help");
     EXPECT_TRUE(null_widgets::is_managed(live("helperror2", "text")));
+    kept(DbFindComponent(component_db::entities, "hlperr"));
     DbDeleteComponent(component_db::entities, "hlperr");
 }

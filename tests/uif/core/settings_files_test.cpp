@@ -68,6 +68,7 @@ TEST_F(SettingsFiles, DefaultsForThisServerGoBeforeOthers) {
 }
 
 TEST_F(SettingsFiles, DefaultsHoldForAClassOrForAll) {
+    const expected_leaks of_the_texts_in_lists;
     read(uif_df_parse_dflt_file_state, "InputPanel MaxLength 80\nPrompt MaxLength 0\nAccelDisabled\n"
                                        "ConflictAccel Ctrl+C Nonsense Ctrl+V\nInputPanel Columns 3\nInputPanel\n");
     EXPECT_THAT(default_ids(component_class::input_panel), ElementsAre(attribute::max_length));
@@ -95,7 +96,7 @@ TEST_F(SettingsFiles, ColoursHaveNamesOrPercents) {
     _uif_color_res_type(attribute::window_color, &foreground, &background);
     EXPECT_EQ(background, _uif_color_id(L"#100050000"));
 
-    uif_component *bar = kovuif_resource_create("bar", component_class::tool_bar);
+    uif_component *bar = kept(kovuif_resource_create("bar", component_class::tool_bar));
     _uif_setup_component_colors(bar);
     EXPECT_EQ(bar->input_foreground, _uif_color_id(L"black"));
     _uif_color_allocate();
@@ -106,6 +107,7 @@ TEST_F(SettingsFiles, ComponentsGetTheFontsOfTheDefaults) {
     read(uif_df_parse_dflt_file_state, "DefaultFont plain\nMenuFont bold\n");
     const uif_attr own_font = attr(attribute::label_font, L"own");
     uif_component *menu = kovuif_resource_create("menu", component_class::menu, &own_font, 1), *entry = nullptr;
+    kept(menu);
     kovuif_component_add(menu, "entry", component_class::push_button, nullptr, 0, nullptr, &entry);
     const std::string messages = reported_by([&] { _uif_setup_component_fonts(menu); });
     EXPECT_THAT(messages, HasSubstr("Font 0x51 set in resource file for menu over-riding own by default plain"));

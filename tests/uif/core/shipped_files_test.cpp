@@ -33,7 +33,7 @@ static void read_file(const fs::path &path) {
         EXPECT_TRUE(uif_find_or_read_entity(name.c_str())) << name;
     } else if (extension == ".cmd") {
         DbDeleteComponent(component_db::entities, "commands"); // of another program
-        EXPECT_TRUE(kovuif_get_commands(name.c_str(), ".cmd")) << name;
+        EXPECT_TRUE(kept(kovuif_get_commands(name.c_str(), ".cmd"))) << name;
         DbDeleteComponent(component_db::entities, "commands");
     } else if (extension == ".mac") {
         EXPECT_TRUE(kovuif_get_macros(name.c_str(), ".mac")) << name;

@@ -11,6 +11,8 @@ namespace {
 
 class ValueConverters : public framework_files {
 protected:
+    const expected_leaks of_values; // their attributes would keep them
+
     // The value that an attribute has after its text in a file.
     template <class T> T value_of(const char *attribute, const std::wstring &text) {
         int type;

@@ -3,6 +3,7 @@
 #include "base/formatter.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
+#include "support/leaks.h"
 #include "uif/components.h"
 #include "uif/table_calls.h"
 #include "uif/uif.h"
@@ -346,6 +347,7 @@ static void start_system() {
 }
 
 int main(int argc, char **argv) {
+    std::atexit(__lsan_do_leak_check);
     start_system();
     if (uif_initialize(&argc, argv, application, "Gallery", 1)) return 2;
     set_callbacks();

@@ -144,6 +144,9 @@ graph_window *add_new_window_to_list(int id) {
 int delete_window_from_list(graph_window *window) {
     delete_related_windows(window);
     release_class_data(window);
+    xar_free(&window->lights);
+    xar_free(&window->bitmap_colors);
+    relmem(&window->grid);
     relmem(&window->properties);
     relmem(&window->scroll_bar);
     relmem(&window->horizontal_scroll_bar);

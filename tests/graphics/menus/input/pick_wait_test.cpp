@@ -11,6 +11,7 @@
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 #include "support/captured_output.h"
+#include "support/leaks.h"
 #include "support/temporary_directory.h"
 
 #include <deque>
@@ -185,13 +186,13 @@ TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
             *id = window->id;
             return *picked = *inside = *button = 1;
         };
-        kov_set_mouse_callback(
+        kept(kov_set_mouse_callback(
             other,
             [](kov_window *window, const vector, int, int, std::intptr_t answer) {
                 kov_rid_edit_window(window);
                 return static_cast<int>(answer);
             },
-            answer);
+            answer));
         enter_base_window();
         user = {{.item = "NONE"}, {.button = 2, .x = 3, .y = 4}};
         vector point;
