@@ -368,10 +368,10 @@ std::intptr_t set_disp_draft_centers(std::intptr_t value) {
 
 // Curves.
 
+// The line begins with its first point: a curve may have none.
 void draw_gen_entity(const entity *e) {
     const int segments = entity_seg_count(e);
     bool begins = true;
-    g_start();
     for (int segment = 0; segment < segments; ++segment) {
         double range[2];
         const entity *const curve = entity_seg_params(e, segment, range);
@@ -381,10 +381,11 @@ void draw_gen_entity(const entity *e) {
         for (int i = 0; i < drawn; ++i) {
             vector point;
             eval_section_entity(curve, range[0] + (range[1] - range[0]) * i / (count - 1), point, nullptr, nullptr);
+            if (begins) g_start();
             (std::exchange(begins, false) ? g_move : g_draw)(point);
         }
     }
-    g_flush();
+    if (!begins) g_flush();
 }
 
 void show_conic(const conic *curve) {

@@ -10,6 +10,7 @@
 #include "graphics/colours.h"
 #include "graphics/device_path.h"
 #include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/line_styles.h"
 #include "graphics/picture_device.h"
 #include "graphics/tessellation.h"
@@ -66,6 +67,16 @@ TEST_F(EntityDisplay, DrawsCurvesWhereTheyAre) {
             ASSERT_NE(color_at(at.point), color_background) << t;
         }
     }
+}
+
+TEST_F(EntityDisplay, DrawsNothingOfACurveWithoutPoints) {
+    const owned_entity<spline> empty(alloc_spline());
+    display_entity(empty.get(), display_flags::normal);
+    EXPECT_EQ(device.take().count(), 0);
+    constexpr vector from = {0, 0, 0}, to = {5, 0, 0};
+    g_move(from);
+    g_draw(to);
+    EXPECT_GT(device.take().count(), 100) << "the next line waits for its end";
 }
 
 TEST_F(EntityDisplay, RemovesWhatIsInvertedTwice) {
