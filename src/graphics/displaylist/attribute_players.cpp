@@ -104,17 +104,32 @@ int play_view_matrix(playback_state &play, dl_token *token) {
     return 0;
 }
 
+// An override of all that is played wins. Texts that are put anew into a clump keep the colours below its own.
+int play_clump_color(playback_state &play, dl_token *token) {
+    const int color = *token->data<int>();
+    if (color == -1 || play.copied_text) return 0;
+    if (play.overriding.color == -1) play.overriding.color = color;
+    if (play.overriding.text_color == -1) play.overriding.text_color = color;
+    return 0;
+}
+
 int play_deleted_mark(playback_state &play, dl_token *token) {
     if (*token->data<int>()) play.skips = true;
     return 0;
 }
 
 constexpr dl_player_of_kind players[] = {
-    {dl_viewmatrix, play_view_matrix},    {dl_color, play_color},
-    {dl_textcolor, play_text_color},      {dl_drawmode, play_draw_mode},
-    {dl_linetype, play_line_style},       {dl_linewidth, play_line_width},
-    {dl_set_wire_color, play_wire_color}, {dl_reset_wire_color, play_reset_wire_color},
-    {dl_disp_mode, play_disp_mode},       {DL_ATTR_ITEM_DELETED, play_deleted_mark},
+    {dl_viewmatrix, play_view_matrix},
+    {dl_color, play_color},
+    {dl_textcolor, play_text_color},
+    {dl_drawmode, play_draw_mode},
+    {dl_linetype, play_line_style},
+    {dl_linewidth, play_line_width},
+    {dl_set_wire_color, play_wire_color},
+    {dl_reset_wire_color, play_reset_wire_color},
+    {dl_disp_mode, play_disp_mode},
+    {DL_ATTR_ITEM_DELETED, play_deleted_mark},
+    {DL_ATTR_COLOR_OVERRIDE, play_clump_color},
 };
 
 } // namespace

@@ -155,6 +155,7 @@ int dl_end_clump(disp_list *list) {
     }
     dl_token *const last = copy_items(entry->scratch, clump);
     if (entry->scratch->box[0] <= entry->scratch->box[3]) update_outline(list->box, entry->scratch->box, 0);
+    list->pixel_reach = std::max(list->pixel_reach, entry->scratch->pixel_reach);
     give_up_list(&entry->scratch);
 
     dl_token *const replaced = entry->start;

@@ -174,19 +174,11 @@ clump_playback::~clump_playback() {
 
 namespace {
 
-// Clumps are erased in the colour of the background.
-class mode_of_playing {
-public:
-    explicit mode_of_playing(int mode) : erases(mode == erase_clumps) {
-        if (erases) set_dl_context_override(3, -1, -1, -1, -1);
+struct mode_of_playing {
+    std::optional<erasing_playback> erasing;
+    explicit mode_of_playing(int mode) {
+        if (mode == erase_clumps) erasing.emplace();
     }
-    ~mode_of_playing() {
-        if (erases) reset_dl_context_override(1, 0, 0, 0, 0);
-    }
-    mode_of_playing(const mode_of_playing &) = delete;
-
-private:
-    bool erases;
 };
 
 // What can't be played has to be recorded anew.

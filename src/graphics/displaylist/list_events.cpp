@@ -81,20 +81,25 @@ int kov_dl_set_attrib(int id, std::intptr_t owner, int type, int value) {
     return id;
 }
 
-// Callbacks may add, delete and record lists, so each entry is found anew by its owner.
+// Callbacks may add, delete and record lists, so each entry is found anew by its owner. They may also open other
+// windows, and empty or delete the one that is displayed.
 int kov_dl_appl_display(int id, view *shown, const double *matrix) {
     shown = view_or_current(shown);
-    for (int i = 0; shown && i < xar_count_func(&shown->display.lists); ++i) {
+    graph_window *const window = get_current_window_address();
+    const auto is_there = [=] { return shown && is_window_valid(window) && get_viewport_of_view(window, shown); };
+    for (int i = 0; is_there() && i < xar_count_func(&shown->display.lists); ++i) {
         const kov_dl listed = shown->display.lists[i];
         if (listed.id != id || listed.is_hidden) continue;
         const std::intptr_t owner = listed.owner;
         const auto call = [=](int event) {
             const kov_dl *const entry = find_list(shown, id, owner);
-            return entry ? call_chain(entry->callbacks[event], {event, id, owner, 0}) : 0;
+            const int answer = entry ? call_chain(entry->callbacks[event], {event, id, owner, 0}) : 0;
+            if (is_there() && window != get_current_window_address()) enter_window(window);
+            return answer;
         };
-        if (call(dl_event_type::display)) continue;
+        if (call(dl_event_type::display) || !is_there()) continue;
         if (!kov_dl_is_valid(id, owner, shown, shown->view_matrix)) call(dl_event_type::record);
-        const kov_dl *const entry = find_list(shown, id, owner);
+        const kov_dl *const entry = is_there() ? find_list(shown, id, owner) : nullptr;
         if (!entry || !disp_list_ok_to_play_(entry->list)) continue;
         kov_dl_display(id, owner, shown, matrix);
         call(dl_event_type::displayed);
@@ -115,7 +120,7 @@ static void display_in(window_ref *window, view *shown, std::span<const int> ids
     gfn_start_render(drawing, starts);
     for (const int id : ids)
         kov_dl_appl_display(id, shown, matrix);
-    gfn_finish_render(drawing);
+    if (is_window_valid(drawing)) gfn_finish_render(drawing);
     restore_window_select(&before);
 }
 

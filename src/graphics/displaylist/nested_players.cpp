@@ -77,9 +77,8 @@ int dl_play_kov_dl_complex_entry(const double *matrix, int kind, void *found, st
     if (kind != entry->kind) crash();
     if (entry->kind == dl_kind::from_all_sides) {
         playback_state &play = playback();
-        matrix4 view, product;
-        get_current_view(view);
-        matrix4_x_matrix4(matrix, view, product);
+        matrix4 product;
+        place_in_view(play, matrix, product);
         set_current_dl_transformation(product, play.taker ? nullptr : play.window->pan_zoom_pixel, 1);
     }
     return play_list_inside(entry->list);

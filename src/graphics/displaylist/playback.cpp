@@ -7,6 +7,7 @@
 #include "graphics/device_shims.h"
 #include "graphics/displaylist/clump_index.h"
 #include "graphics/displaylist/playback_state.h"
+#include "graphics/displaylist/recorder.h"
 #include "graphics/displaylist/validity.h"
 #include "graphics/draw_context.h"
 #include "graphics/line_styles.h"
@@ -98,10 +99,14 @@ int play_clumps(playback_state &play, dl_token *first, const dl_token *last) {
             return 0;
         }
         auto *const next = clump->data<dl_clump_start_data>()->next;
+        const dl_attributes overriding = play.overriding;
+        int status = 0;
         if (clump->data<dl_clump_start_data>()->is_free)
             dbg_err_crash("disp_list_play_segment", "Deleted clump found in list!\n");
-        else if (const int status = play_clump(play, clump))
-            return status;
+        else
+            status = play_clump(play, clump);
+        play.overriding = overriding; // a clump may have a colour of its own
+        if (status) return status;
         if (clump == last) return 0;
         clump = next;
     }
@@ -120,20 +125,49 @@ int play_items(playback_state &play, disp_list *list, const dl_clump_ref *clump)
     return play_clumps(play, clump->start, clump->start);
 }
 
+void update_outline_of_window(playback_state &play) {
+    constexpr double boundless = 1e30;
+    if (!play.window_outline) return;
+    double *const outline = play.window->pixel_outline;
+    copy_outline(play.window_outline, outline);
+    if (play.device_maps && play.now.mode == 0)
+        for (int axis = 0; axis < 3; ++axis) {
+            outline[axis] = -boundless;
+            outline[axis + 3] = boundless;
+        }
+}
+
+// The device maps the points, unless they are wanted in pixels. It does so only while something is played: what is
+// drawn directly comes in pixels.
+void load_device_view(playback_state &play) {
+    const bool wants_pixels = play.taker || play.moves;
+    if (!wants_pixels) play.now.mode = 0;
+    if (!play.window_outline) return;
+    outline model;
+    const bool clips_depth = matrix4_not_identical(play.now.matrix, nullptr, math_matrix_tolerance) &&
+                             get_window_model_outline(play.window, model);
+    if (clips_depth) set_hardware_outline(model, play.combined);
+    set_get_hardware_view_trans(wants_pixels ? nullptr : play.combined, 1);
+    if (!clips_depth) gfn_set_zclipping(play.window, 0);
+}
+
 // The state of one playback, be it the outermost or one inside another.
 class playing {
 public:
     playing(playback_state &play, graph_window *window)
         : play(play), window(window), outer_window(std::exchange(play.window, window)), output(window->output),
-          busy(*window->busy), outer_outline(play.window_outline), overriding_color(play.overriding.color),
+          busy(*window->busy), outer_outline(play.window_outline), overriding(play.overriding),
           last(std::exchange(play.last, {})), zoom_mode(play.zoom_mode), reference_is_set(play.has_reference_point) {
         if (!play.window_outline) {
             copy_outline(window->pixel_outline, outline_of_window);
             play.window_outline = outline_of_window;
             play.zoom_mode = 0;
             play.has_reference_point = false;
+            if (play.device_maps) load_device_view(play);
+            update_outline_of_window(play);
         }
-        if (play.overriding.draw_mode == draw_modes::erase) play.overriding.color = color_to_erase;
+        if (play.overriding.draw_mode == draw_modes::erase)
+            play.overriding.color = play.overriding.text_color = color_to_erase;
         if (!play.taker) window->output |= output_bits::draws;
         *window->busy = 1;
         if (get_run_mode() != trace_items) flush.emplace(window);
@@ -145,7 +179,7 @@ public:
         if (!outer_outline) copy_outline(outline_of_window, window->pixel_outline);
         play.window_outline = outer_outline;
         play.window = outer_window;
-        play.overriding.color = overriding_color;
+        play.overriding = overriding;
         play.last = last;
         play.zoom_mode = zoom_mode;
         play.has_reference_point = reference_is_set;
@@ -155,16 +189,13 @@ public:
     playing(const playing &) = delete;
 
 private:
-    static constexpr int color_to_erase = 3;
-
     playback_state &play;
     graph_window *window, *outer_window;
     int output, busy;
     std::optional<held_flush> flush;
     const double *outer_outline;
     outline outline_of_window;
-    int overriding_color;
-    dl_attributes last;
+    dl_attributes overriding, last;
     int zoom_mode;
     bool reference_is_set;
 };
@@ -183,6 +214,7 @@ int disp_list_playback(disp_list *list, const dl_clump_ref *clump) {
     const kept_attributes attributes;
     const playing state(play, window);
     const pushed_view_matrix identity(window, nullptr);
+    const drawn_in_model copied;
     return play.residual_only ? 0 : play_items(play, list, clump);
 }
 
@@ -240,6 +272,13 @@ int disp_list_size(const disp_list *list, int *total_bytes, int *tokens, int *da
 
 constexpr int list_from_all_sides = 5, may_not_be_played = 26;
 
+void place_in_view(const playback_state &play, const double *place, matrix4 out) {
+    matrix4 view;
+    get_window_view_matrix(play.window, view);
+    const bool stays_in_model = play.taker && creating_3d_display_list();
+    matrix4_x_matrix4(place, stays_in_model ? nullptr : view, out);
+}
+
 int play_list_inside(disp_list *list) {
     if (!first_token(list)) return 0;
     if (!disp_list_ok_to_play_(list)) return may_not_be_played;
@@ -257,41 +296,14 @@ int dl_play_display_list(const double *matrix, int kind, disp_list *list) {
         return may_not_be_played;
     }
     if (matrix) {
-        matrix4 view, product;
-        get_current_view(view);
-        matrix4_x_matrix4(matrix, view, product);
+        matrix4 product;
+        place_in_view(playback(), matrix, product);
         set_current_dl_transformation(product, playback().now.view, 1);
     }
     return play_list_inside(list);
 }
 
 // Transformations.
-
-static void update_outline_of_window(playback_state &play) {
-    constexpr double boundless = 1e30;
-    if (!play.window_outline) return;
-    double *const outline = play.window->pixel_outline;
-    copy_outline(play.window_outline, outline);
-    if (play.device_maps && play.now.mode == 0)
-        for (int axis = 0; axis < 3; ++axis) {
-            outline[axis] = -boundless;
-            outline[axis + 3] = boundless;
-        }
-}
-
-// The device maps the points, unless they are wanted in pixels.
-static void load_device_view(playback_state &play, const double *matrix) {
-    bool clips_depth = false;
-    outline model;
-    if (matrix4_not_identical(matrix, nullptr, math_matrix_tolerance) && get_window_model_outline(play.window, model)) {
-        set_hardware_outline(model, play.combined);
-        clips_depth = true;
-    }
-    const bool wants_pixels = play.taker || play.moves;
-    set_get_hardware_view_trans(wants_pixels && bound::in_drawing_mode() ? nullptr : play.combined, 1);
-    if (!wants_pixels) play.now.mode = 0;
-    if (!clips_depth) gfn_set_zclipping(play.window, 0);
-}
 
 int set_current_dl_transformation(const double *matrix, const double *view, int mode) {
     playback_state &play = playback();
@@ -310,7 +322,7 @@ int set_current_dl_transformation(const double *matrix, const double *view, int 
     play.scale = get_matrix4_scale(play.combined);
     play.is_perspective = is_matrix_perspective(play.combined);
     play.device_maps = hardware_viewing_transf() && !x11_using_x_for_opengl_xor();
-    if (play.device_maps) load_device_view(play, play.now.matrix);
+    if (play.device_maps) load_device_view(play);
     update_outline_of_window(play);
     load_hardware_data(play.window, softshade_load_hardware_matrix, play.now.matrix, nullptr);
     return 0;
@@ -328,7 +340,7 @@ void set_get_hardware_view_trans(double *matrix, int load) {
     }
     copy_matrix4(matrix, play.device_matrix);
     graph_window *const window = play.window ? play.window : get_current_window_address();
-    load_hardware_data(window, window->functions.load_hardware_matrix, play.device_matrix, nullptr);
+    load_hardware_data(window, window->functions.set_current_dl_transform, play.device_matrix, nullptr);
 }
 
 void play_from_view_matrix(playback_state &play, const double *matrix) {

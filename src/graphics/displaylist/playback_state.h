@@ -11,6 +11,8 @@
 #include <string>
 #include <vector>
 
+constexpr int color_to_erase = 3;
+
 struct dl_attributes {
     int color = -1, text_color = -1, line_style = -1, draw_mode = -1; // -1 for none; line_style: a slot
     double line_width = -1;
@@ -95,6 +97,9 @@ bool draws(const playback_state &play);
 
 int play_list_inside(disp_list *list); // 26 when it may not be played
 
+// From a part of the model to the view that is seen. A copy that can be seen from all sides stays in the model.
+void place_in_view(const playback_state &play, const double *place, matrix4 out);
+
 // Print what is played, in the run mode for that.
 void trace_playing(const char *message);
 void trace_item(const dl_token *token);
@@ -126,6 +131,14 @@ public:
 
 private:
     dl_transformation before;
+};
+
+// What is played is erased, until the end of this object.
+class erasing_playback {
+public:
+    erasing_playback() { set_dl_context_override(color_to_erase, color_to_erase, -1, -1, -1); }
+    ~erasing_playback() { reset_dl_context_override(1, 1, 0, 0, 0); }
+    erasing_playback(const erasing_playback &) = delete;
 };
 
 // The device isn't flushed until the end of this object.

@@ -7,6 +7,9 @@
 #include "graphics/displaylist/view_lists.h"
 #include "graphics/stroke_text.h"
 #include "graphics/tessellation.h"
+#include "graphics/toolkit.h"
+#include "graphics/toolkit/settings.h"
+#include "graphics/view_calls.h"
 #include "math/matrix4.h"
 #include "math/outlines.h"
 
@@ -14,6 +17,7 @@
 #include <array>
 #include <cmath>
 #include <cwchar>
+#include <limits>
 #include <vector>
 
 namespace {
@@ -193,6 +197,7 @@ void record_filled_circle(const item &given) {
                                    static_cast<float>(as<double>(given.second) * get_matrix4_scale(recorder().matrix)),
                                .least_pixel_radius = static_cast<float>(as<double>(given.third))};
     recorder().widen(data.center, data.radius);
+    recorder().widen_by_pixels(data.center, data.least_pixel_radius);
     dl_append_data(list(), given.kind, data);
 }
 
@@ -258,21 +263,37 @@ void record_ellipse(const item &given) {
 }
 
 void record_star(const item &given) {
+    constexpr double star_reach = 10;
     dl_flush_item_context();
-    append_points(given.kind, {mapped_point(given.first).at}, false);
+    const mapped_point center(given.first);
+    recorder().widen_by_pixels(center.at, star_reach);
+    append_points(given.kind, {center.at}, false);
 }
 
 // Texts.
+
+// In pixels: no character is wider than it is high.
+double reach_of_text(const wchar_t *characters) {
+    return std::max(get_default_char_height(), get_char_height()) * (std::wcslen(characters) + 1);
+}
 
 void append_with_characters(dl_item_kind kind, const auto &head, const wchar_t *characters) {
     dl_append_data(list(), kind, head, std::span<const wchar_t>(characters, std::wcslen(characters) + 1));
 }
 
+// It comes in window coordinates, and a list from all sides has those of the model.
 void record_device_text(const item &given) {
     dl_flush_item_context();
-    const float *const position = point(given.first);
-    append_with_characters(given.kind, dl_text_data{{position[0], position[1], position[2]}},
-                           static_cast<const wchar_t *>(given.second));
+    const recorder_state &state = recorder();
+    dl_text_data data{};
+    std::copy_n(point(given.first), 3, data.position);
+    if (state.makes_3d_list) {
+        map_point(get_inv_view_matrix4_(state.window), data.position, data.position);
+        state.map(data.position, data.position);
+    }
+    const auto *const characters = static_cast<const wchar_t *>(given.second);
+    state.widen_by_pixels(data.position, reach_of_text(characters));
+    append_with_characters(given.kind, data, characters);
 }
 
 // The characters, and room for others behind them or in front of them.
@@ -338,7 +359,7 @@ void record_reference_point(const item &given) {
 void record_mark(const item &given) {
     dl_flush_item_context();
     const mapped_point at(given.first);
-    recorder().widen(at.at);
+    recorder().widen_by_pixels(at.at, as<double>(given.third));
     dl_append_data(list(), given.kind,
                    dl_zi_primitive_data{{at.at[0], at.at[1], at.at[2]},
                                         as<int>(given.second),
@@ -347,9 +368,9 @@ void record_mark(const item &given) {
 void record_text_at_mark(const item &given) {
     dl_flush_item_context();
     const mapped_point at(given.first);
-    recorder().widen(at.at);
-    append_with_characters(given.kind, dl_zi_text_data{{at.at[0], at.at[1], at.at[2]}, zi_text},
-                           static_cast<const wchar_t *>(given.second));
+    const auto *const characters = static_cast<const wchar_t *>(given.second);
+    recorder().widen_by_pixels(at.at, reach_of_text(characters));
+    append_with_characters(given.kind, dl_zi_text_data{{at.at[0], at.at[1], at.at[2]}, zi_text}, characters);
 }
 
 // What belongs to shading.
@@ -392,12 +413,19 @@ void record_bare_behind_lines(const item &given) {
 }
 
 using record_function = void (*)(const item &);
+
+// What isn't known before it is played: the triangles of applications, and attached lists as they are then.
+template <record_function record> void record_anywhere(const item &given) {
+    recorder().list->pixel_reach = std::numeric_limits<double>::infinity();
+    record(given);
+}
+
 constexpr struct {
     dl_item_kind kind;
     record_function record;
 } functions[] = {
     {dl_viewmatrix, record_view_matrix},
-    {dl_complex_entry, record_complex_entry},
+    {dl_complex_entry, record_anywhere<record_complex_entry>},
     {dl_color, record_attribute},
     {dl_textcolor, record_attribute},
     {dl_drawmode, record_attribute},
@@ -428,16 +456,16 @@ constexpr struct {
     {DL_ATTR_END_OF_CLUMP, record_bare_behind_lines},
     {dl_ellipse, record_ellipse},
     {dl_clip_plane, record_clip_plane},
-    {dl_triangles, record_bytes<24>},
+    {dl_triangles, record_anywhere<record_bytes<24>>},
     {dl_transform, record_bytes<48>},
     {dl_load_orientation, record_bytes<sizeof(matrix4)>},
     {dl_reset_window, record_bare},
-    {dl_triangle_array, record_address},
+    {dl_triangle_array, record_anywhere<record_address>},
     {dl_trans_override, record_real},
     {dl_arc3, record_arc_in_space},
     {dl_clear_zbuffer, record_real},
     {dl_star, record_star},
-    {dl_triangle_block, record_triangle_block},
+    {dl_triangle_block, record_anywhere<record_triangle_block>},
     {dl_set_invariance, record_zoom_mode},
     {dl_set_invar_ref_point, record_reference_point},
     {dl_zi_primitive, record_mark},

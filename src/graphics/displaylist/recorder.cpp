@@ -36,6 +36,10 @@ void recorder_state::widen(const float_point point, float reach) const {
     }
     widen_by_box(box);
 }
+void recorder_state::widen_by_pixels(const float_point point, double reach) const {
+    widen(point);
+    if (list && std::isfinite(reach)) list->pixel_reach = std::max(list->pixel_reach, reach);
+}
 
 void outline_minmax_check(const float_point a, const float_point b) {
     recorder().widen(a);
@@ -141,8 +145,8 @@ void update_disp_list_append_status() {
     if (state.is_suspended) return;
     const bool records = takes_items(state.list) && (state.uses_lists || !is_main_list(state));
     state.is_recording = records;
-    if (graph_window *const window = get_current_window_address())
-        window->output =
+    if (state.window)
+        state.window->output =
             !records ? output_bits::draws : output_bits::records | (state.draws_too ? output_bits::draws : 0);
 }
 
@@ -160,6 +164,13 @@ disp_list *get_current_disp_list() {
 graph_window *get_dl_recording_window() {
     return recorder().window;
 }
+void set_dl_recording_window(graph_window *window) {
+    recorder_state &state = recorder();
+    if (state.window && state.window != window) state.window->output = output_bits::draws;
+    state.window = window;
+    if (window) update_dl_recording_matrix(window, get_view_matrix(window));
+    update_disp_list_append_status();
+}
 void forget_recording_window(const graph_window *window) {
     if (recorder().window == window) recorder().window = nullptr;
 }
@@ -175,15 +186,10 @@ void resume_append_mode(int state) {
 
 // Beginning and ending.
 
-static void record_current_window() {
-    recorder().window = get_current_window_address();
-}
-
 void recording_dl_set() {
-    record_current_window();
+    set_dl_recording_window(get_current_window_address());
     dl_reset_context_buffers();
     invalidate_gc_attributes();
-    update_disp_list_append_status();
     dl_capture_context();
     if (recorder().checks_overlaps) opt_init_overlap_lines();
 }
@@ -206,13 +212,14 @@ int disp_list_pause_record_(disp_list *list) {
 
 constexpr int nothing_paused = -2;
 
+// What is drawn into another window isn't recorded anyway.
 int disp_list_pause_record() {
     const recorder_state &state = recorder();
-    record_current_window();
-    if (!state.window) return nothing_paused;
-    dl_record_gcontext_changes(state.window);
-    update_disp_list_append_status();
-    return state.uses_lists && state.list && is_main_list(state) ? disp_list_pause_record_(state.list) : nothing_paused;
+    graph_window *const window = get_current_window_address();
+    if (!window) return nothing_paused;
+    dl_record_gcontext_changes(window);
+    const bool is_recorded = state.uses_lists && state.list && state.window == window && is_main_list(state);
+    return is_recorded ? disp_list_pause_record_(state.list) : nothing_paused;
 }
 int disp_list_stop_record() {
     dl_record_multi_lines();
@@ -233,8 +240,6 @@ void disp_list_resume_record_(disp_list *list, int token) {
 
 void disp_list_resume_record(int token) {
     recorder_state &state = recorder();
-    record_current_window();
-    update_disp_list_append_status();
     if (!state.uses_lists || token == nothing_paused || !state.window) return;
     if (!state.viewport_list) {
         const viewport *const shown = state.window->current_viewport;
@@ -247,11 +252,14 @@ void disp_list_resume_record(int token) {
 void save_dl_graphics_context(dl_graphics_context *saved) {
     saved->written = recorder().written;
     saved->list = recorder().list;
+    saved->window = recorder().window;
+    saved->model_level = recorder().model_level;
     get_current_dl_transform_data(&saved->transformation);
-    set_get_hardware_view_trans(saved->hardware_view, 0);
 }
 void restore_dl_graphics_context(const dl_graphics_context *saved) {
     set_current_disp_list(nullptr);
+    recorder().model_level = saved->model_level;
+    set_dl_recording_window(is_window_valid(saved->window) ? saved->window : nullptr);
     set_current_disp_list(saved->list);
     recorder().written = saved->written;
     const dl_transformation &way = saved->transformation;
@@ -261,7 +269,7 @@ void restore_dl_graphics_context(const dl_graphics_context *saved) {
 // Lists of entities.
 
 void setup_entity_dl() {
-    record_current_window();
+    set_dl_recording_window(get_current_window_address());
     dl_record_multi_lines();
     dl_reset_context_buffers();
     invalidate_gc_attributes();
@@ -295,13 +303,25 @@ void update_dl_recording_matrix(window_ref *ref, const matrix4 matrix) {
     dl_map_buffered_lines();
     if (!state.makes_3d_list) return copy_matrix4(matrix, state.matrix);
     const viewport *const shown = window->current_viewport;
-    const bool is_the_view =
-        !matrix4_not_identical(matrix, nullptr, math_matrix_tolerance) ||
-        (shown && shown->shown && !matrix4_not_identical(matrix, shown->shown->view_matrix, math_matrix_tolerance));
+    const double *const view_matrix = shown && shown->shown ? shown->shown->view_matrix : nullptr;
+    const bool is_identity = !matrix4_not_identical(matrix, nullptr, math_matrix_tolerance);
+    const bool is_model = is_identity ? window->matrices.top <= state.model_level
+                                      : !matrix4_not_identical(matrix, view_matrix, math_matrix_tolerance);
     copy_matrix4(nullptr, state.matrix);
-    if (is_the_view || !shown || !shown->shown) return;
     matrix4 from_view;
-    if (inv_matrix4(shown->shown->view_matrix, from_view) == 0) matrix4_x_matrix4(matrix, from_view, state.matrix);
+    if (is_model || !view_matrix || inv_matrix4(view_matrix, from_view) != 0) return;
+    matrix4_x_matrix4(matrix, from_view, state.matrix);
+}
+
+static void begin_model(recorder_state &state) {
+    state.model_level = state.window->matrices.top;
+    update_dl_recording_matrix(state.window, get_view_matrix(state.window));
+}
+drawn_in_model::drawn_in_model() : outer_level(recorder().model_level) {
+    if (recorder().makes_3d_list && recorder().window) begin_model(recorder());
+}
+drawn_in_model::~drawn_in_model() {
+    recorder().model_level = outer_level; // and the matrix that is popped next brings the new way
 }
 
 // Settings.
@@ -328,7 +348,11 @@ disp_list *kov_dl_set_vprt_recording_dl(disp_list *list) {
     return std::exchange(recorder().viewport_list, list);
 }
 int set_3d_disp_list_creation(int on) {
-    return std::exchange(recorder().makes_3d_list, on);
+    recorder_state &state = recorder();
+    const int before = std::exchange(state.makes_3d_list, on);
+    if (!state.window) return before;
+    begin_model(state);
+    return before;
 }
 int creating_3d_display_list() {
     return recorder().makes_3d_list;

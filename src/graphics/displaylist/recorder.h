@@ -8,7 +8,10 @@
 // The list that gets the items, null for none. What is buffered for the old one, which is answered, is written first.
 disp_list *set_current_disp_list(disp_list *list);
 disp_list *get_current_disp_list();
+
+// The window whose drawing is recorded, null for none. All others are drawn into.
 graph_window *get_dl_recording_window();
+void set_dl_recording_window(graph_window *window);
 
 // A recording: begin, make the list the current one, draw, end. The list is complete then.
 void recording_dl_set();
@@ -20,7 +23,20 @@ int disp_list_pause_record_(disp_list *list);
 void disp_list_resume_record_(disp_list *list, int state);
 int disp_list_stop_record(); // writes what is buffered, then pauses; answers what disp_list_resume_record takes
 
-// The attributes as the current list has them, the list, and how lists are transformed while they are played.
+// The identity on top of the matrix stack means the view, or the model itself until the end of this object. A list that
+// can be seen from all sides has everything where it is in the model.
+class drawn_in_model {
+public:
+    drawn_in_model();
+    ~drawn_in_model();
+    drawn_in_model(const drawn_in_model &) = delete;
+
+private:
+    int outer_level;
+};
+
+// The attributes as the current list has them, the list, the window, and how lists are transformed while they are
+// played.
 struct dl_drawing_context {
     int color, text_color, line_style, draw_mode, disp_mode; // line_style: a slot
     bool has_disp_mode;
@@ -31,8 +47,9 @@ struct dl_drawing_context {
 struct dl_graphics_context {
     dl_drawing_context written;
     disp_list *list;
+    graph_window *window;
+    int model_level;
     dl_transformation transformation;
-    matrix4 hardware_view;
 };
 void save_dl_graphics_context(dl_graphics_context *saved);
 void restore_dl_graphics_context(const dl_graphics_context *saved);

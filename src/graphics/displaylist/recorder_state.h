@@ -12,6 +12,7 @@ struct recorder_state {
     int is_suspended = 0;
     int draws_too = 0; // while it records
     int makes_3d_list = 0;
+    int model_level = 0; // of the window's matrix stack: the identity means the model there, and the view above it
     int clumping = 0;
     int entity_list = 0;
     int text_layout = 0, text_room = 4;
@@ -30,6 +31,7 @@ struct recorder_state {
     template <class Point> void map(const Point *point, float *out) const { map_point(matrix, point, out); }
     void widen_by_box(const float *box) const; // minima, then maxima; nothing for an empty one
     void widen(const float_point point, float reach = 0) const;
+    void widen_by_pixels(const float_point point, double reach) const; // of what keeps its size
 };
 inline recorder_state &recorder() {
     static constinit recorder_state state;

@@ -31,10 +31,9 @@ int play_transform(playback_state &, dl_token *token) {
 
 // Shades a block where it stands in the model.
 void play_block(playback_state &play, const matrix place, double scale, int value, const void *triangles) {
-    matrix4 own_place, view, product;
+    matrix4 own_place, product;
     matrix_to_matrix4(place, own_place);
-    get_current_view(view);
-    matrix4_x_matrix4(own_place, view, product);
+    place_in_view(play, own_place, product);
     load_hardware_matrix(play.window, play.window->functions.load_hardware_matrix, product, nullptr);
     const pushed_view_matrix in_the_model(play.window, product);
     shade(play, scale, value, static_cast<const char *>(triangles) + header_of_triangles);
@@ -56,10 +55,9 @@ int play_triangle_array(playback_state &play, dl_token *token) {
     shaded_block **const blocks = *token->data<shaded_block **>();
     for (std::ptrdiff_t i = 0; i < har_total(&blocks); ++i) {
         const shaded_block &block = *har_access(&blocks, i);
-        matrix4 to_device, view;
+        matrix4 to_device;
         matrix_to_matrix4(block.place, to_device);
-        get_current_view(view);
-        matrix4_x_matrix4(to_device, view, to_device);
+        place_in_view(play, to_device, to_device);
         matrix4_x_matrix4(to_device, play.window->pan_zoom_pixel, to_device);
         const double scale = get_matrix4_scale(to_device);
         if (shading_is_visible(play.window, block.box, to_device, scale, get_rejection_radius()))
@@ -68,11 +66,10 @@ int play_triangle_array(playback_state &play, dl_token *token) {
     return 0;
 }
 
-int play_orientation(playback_state &, dl_token *token) {
+int play_orientation(playback_state &play, dl_token *token) {
     const double *const matrix = token->data<double>();
-    matrix4 view, product;
-    get_current_view(view);
-    matrix4_x_matrix4(matrix, view, product);
+    matrix4 product;
+    place_in_view(play, matrix, product);
     set_current_dl_transformation(product, matrix, 1);
     return 0;
 }

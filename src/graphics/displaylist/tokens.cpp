@@ -41,6 +41,7 @@ disp_list *restart_dl_list(disp_list *list) {
         list->box[axis] = nowhere;
         list->box[axis + 3] = -nowhere;
     }
+    list->pixel_reach = 0;
     return list;
 }
 

@@ -38,7 +38,8 @@ struct disp_list {
     dl_token *last_token;
     int pending; // 1: may be played as it is although it isn't valid
     matrix4 view_matrix;
-    outline box; // of all that was recorded; upside down while there is nothing
+    outline box;        // of all that was recorded; upside down while there is nothing
+    double pixel_reach; // how far beyond it there may be something that keeps its size; infinite for what isn't known
     int block_size;
     int lock; // not 0: can't be invalidated
 

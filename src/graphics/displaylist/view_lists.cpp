@@ -9,6 +9,7 @@
 #include "graphics/displaylist/validity.h"
 #include "graphics/draw_context.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
@@ -28,18 +29,21 @@ struct {
 
 int sorted_recording;
 
-// The viewport of a view is the current one until the end of this object. Null changes nothing.
+// The viewport of a view is the current one until the end of this object. Null changes nothing. Display functions may
+// open, empty and delete windows meanwhile.
 class in_view {
 public:
     explicit in_view(view *shown) : window(shown ? get_current_window_address() : nullptr) {
         if (!window) return;
+        before = view_or_current(nullptr);
         push_view_matrix4_(window, nullptr);
-        before = set_current_viewport(shown);
+        set_current_viewport(shown);
     }
     ~in_view() {
-        if (!window) return;
-        if (before) set_current_viewport(before);
-        pop_view_matrix4_(window);
+        if (!window || !is_window_valid(window)) return;
+        if (window != get_current_window_address()) enter_window(window);
+        if (get_viewport_from_view(before)) set_current_viewport(before);
+        pop_view_matrix_if_there(window);
     }
     in_view(const in_view &) = delete;
 
@@ -162,8 +166,8 @@ public:
         recording_dl_set();
         set_current_disp_list(list);
         sorted = set_sorted_recording(sorted_recording);
-        creation_3d = set_3d_disp_list_creation(is_3d);
         push_view_matrix4_(window, is_3d ? nullptr : matrix);
+        creation_3d = set_3d_disp_list_creation(is_3d);
         if (!is_3d) kov_dl_record_item(window, dl_viewmatrix);
         use_lists = get_use_display_list_flag();
         interface_mode = get_interface_mode();
@@ -179,7 +183,7 @@ public:
         set_sorted_recording(sorted);
         put_interface_mode(interface_mode);
         put_use_display_list_flag(use_lists);
-        pop_view_matrix4_(window);
+        pop_view_matrix_if_there(window);
         restore_dl_graphics_context(&context);
     }
     recording_of_list(const recording_of_list &) = delete;
@@ -260,11 +264,15 @@ static int play_from_all_sides(disp_list *list, const double *matrix) {
     return dl_play_display_list(nullptr, dl_kind::from_all_sides, list);
 }
 
-// Texts and stars don't widen the outline: a list that has nothing else may be anywhere.
 bool may_be_seen(disp_list *list, const double *since_recorded) {
     if (!(list->box[0] <= list->box[3])) return true;
     outline seen;
     outline_x_matrix4(since_recorded, list->box, seen);
+    const double reach = list->pixel_reach > 0 ? list->pixel_reach / get_pzpixel_scale(get_current_window_ptr()) : 0;
+    for (int axis = 0; axis < 2; ++axis) {
+        seen[axis] -= reach;
+        seen[axis + 3] += reach;
+    }
     return outline_within_window(seen);
 }
 
@@ -308,10 +316,7 @@ int kov_dl_display(int id, std::intptr_t owner, view *shown, const double *matri
 }
 
 int kov_dl_erase(int id, std::intptr_t owner, view *shown, const double *matrix) {
-    const struct background_override {
-        background_override() { set_dl_context_override(3, -1, -1, -1, -1); }
-        ~background_override() { reset_dl_context_override(1, 0, 0, 0, 0); }
-    } erasing;
+    const erasing_playback erasing;
     return kov_dl_display(id, owner, shown, matrix);
 }
 
@@ -426,10 +431,8 @@ int kov_dl_resume_record(int id, std::intptr_t owner, view *shown) {
     if (!get_use_display_list_flag()) return dl_answer::lists_are_off;
     const kov_dl *const entry = find_list(shown, id, owner);
     if (!entry) return dl_answer::no_such_list;
-    const bool is_3d = entry->kind == dl_kind::from_all_sides;
-    set_3d_disp_list_creation(is_3d);
-    graph_window *const window = get_current_window_address();
-    if (is_3d) update_dl_recording_matrix(window, get_view_matrix(window));
+    set_dl_recording_window(get_current_window_address());
+    set_3d_disp_list_creation(entry->kind == dl_kind::from_all_sides);
     if (id == dl_id::viewport) {
         kov_dl_set_vprt_recording_dl(entry->list);
         disp_list_resume_record(dl_recording);

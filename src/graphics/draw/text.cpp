@@ -37,7 +37,10 @@ void record_text(graph_window *window, dl_item_kind kind, const float_point pixe
 void indep_horwchar(graph_window *window, const float_point position, const wchar_t *text) {
     send_text_color(window);
     record_text(window, dl_hortext, position, text);
-    draw_on_device<&graph_fns::horchar>(window, position, text);
+    float_point start;
+    std::copy_n(position, 3, start);
+    const wchar_t *const visible = adjust_horchar_left(text, &start[0], get_char_pitch_(window));
+    draw_on_device<&graph_fns::horchar>(window, start, visible);
 }
 
 void indep_verchar(graph_window *window, const float_point position, const wchar_t *text) {
@@ -65,9 +68,7 @@ void horwchar_(window_ref *ref, const vector point, const wchar_t *text, double 
         bound::kovintf_text(&exported);
         return;
     }
-    device_position position(window, point);
-    const wchar_t *const visible = adjust_horchar_left(text, &position.at[0], get_char_pitch_(window));
-    indep_horwchar(window, position.at, visible);
+    indep_horwchar(window, device_position(window, point).at, text);
 }
 
 void horwchar_in_box(window_ref *window, const vector point, const wchar_t *text, double height) {

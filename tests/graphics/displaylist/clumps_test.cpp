@@ -62,6 +62,24 @@ TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
     EXPECT_EQ(second->start, nullptr); // its handle is still there
 }
 
+TEST_F(Clumps, CanHaveAColourOfTheirOwn) {
+    constexpr int own = 9;
+    dl_clump_ref *const first = add(1);
+    add(2);
+    const int both = drawn();
+    const auto count_own = [&] {
+        entity_disp_list_playback(shown, 0);
+        return 2 * std::ranges::count(device.take().pixels, own);
+    };
+    EXPECT_EQ(set_clump_override_attributes(shown, dl_id::highlighted, &first, 1, own), 0);
+    EXPECT_EQ(count_own(), both); // the other one has its colour still
+    entity_disp_list_playback(shown, 0);
+    entity_disp_list_playback(shown, erase_clumps);
+    EXPECT_EQ(device.take().count(), 0);
+    EXPECT_EQ(set_clump_override_attributes(shown, dl_id::highlighted, &first, 1, -1), 0);
+    EXPECT_EQ(count_own(), 0);
+}
+
 TEST_F(Clumps, AreDrawnWhenTheyHaveOnlyText) {
     dl_clump_ref *entry = start_clump(shown, 0, 1, 0, 0, 0);
     constexpr vector place = {300, 300, 0};
@@ -126,6 +144,16 @@ TEST_F(Clumps, EndWhenAnErrorIsRaisedInThem) {
     trp_rm_trap();
     EXPECT_EQ(*window->graphics_type, graphics_type);
     EXPECT_TRUE(add(2)->start);
+
+    constexpr matrix4 moved = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 9, 9, 0, 1};
+    const pushed_view_matrix outer(window, moved);
+    const int top = window->matrices.top;
+    trp_run(trap_memory_error, [&] {
+        add(3);
+        trp_execute(trap_memory_error);
+    });
+    trp_rm_trap();
+    EXPECT_EQ(window->matrices.top, top); // a clump that is finished has nothing to end
 }
 
 } // namespace

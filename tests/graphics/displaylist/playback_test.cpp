@@ -168,6 +168,7 @@ TEST_F(Playback, TurnsPartsWithTheirModel) {
         matrix4_x_matrix4(place, seen->view_matrix, place);
         const pushed_view_matrix placed(drawing_window(window), place);
         draw_lines(window);
+        draw_texts(window);
     };
     get_transform_matrix4(shown->view_matrix, 0.2);
     shown->view_matrix[13] = 50;
@@ -177,6 +178,26 @@ TEST_F(Playback, TurnsPartsWithTheirModel) {
     const picture direct = draw_directly(draw_part), played = play(16);
     EXPECT_GT(direct.count(), 500);
     EXPECT_LE(different_pixels(direct, played), 8) << direct << "; played: " << played;
+}
+
+// Circles face the viewer, and so stand in the view under which the list was recorded.
+TEST_F(Playback, PlacesCirclesWithTheLinesOfTheirPart) {
+    static const view *seen;
+    seen = shown;
+    const auto draw_part = [](window_ref *window) {
+        matrix4 place;
+        get_transform_matrix4(place, 0.3);
+        place[12] = 200;
+        matrix4_x_matrix4(place, seen->view_matrix, place);
+        const pushed_view_matrix placed(drawing_window(window), place);
+        constexpr vector center = {200, 200, 0};
+        putcirc(window, center, 50, center_mark::none);
+    };
+    get_transform_matrix4(shown->view_matrix, 0.3);
+    ASSERT_EQ(record(draw_part, 16, dl_kind::from_all_sides), 1);
+    const picture direct = draw_directly(draw_part);
+    EXPECT_GT(direct.count(), 200);
+    EXPECT_LE(different_pixels(direct, play(16)), 20);
 }
 
 TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
@@ -271,12 +292,65 @@ TEST_F(Playback, LeavesTheWindowToTheListThatIsRecorded) {
 }
 
 TEST_F(Playback, ErasesWithAnOverride) {
-    ASSERT_EQ(record(draw_shapes), 1);
-    play();
+    ASSERT_EQ(record([](window_ref *window) {
+                  draw_shapes(window);
+                  draw_texts(window);
+              }),
+              1);
+    const picture drawn = play();
     kov_dl_display(1, 0, shown, shown->view_matrix);
     EXPECT_GT(device.shown().count(), 0);
     EXPECT_EQ(kov_dl_erase(1, 0, shown, shown->view_matrix), 0);
     EXPECT_EQ(device.take().count(), 0);
+    EXPECT_EQ(play(), drawn); // it has ended
+}
+
+// Texts and marks keep their size, so that they reach farther when the window is zoomed out.
+TEST_F(Playback, ShowsTextsAndMarksThatReachIntoTheWindow) {
+    static vector below;
+    const draw_function drawings[] = {
+        [](window_ref *) {
+            set_text_color(5);
+            horwchar(below, L"high letters", 1);
+        },
+        [](window_ref *window) {
+            constexpr vector axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+            putstar(window, below, axes, 10 / drawing_window(window)->combined_scale);
+        },
+        [](window_ref *window) { draw_zi_primitive(window, below, zi_plus, 10, nullptr); },
+    };
+    put_char_params(13, 2, 8);
+    window_zoom(2.5);
+    update_window_zoom_params(window);
+    const double *const seen = window->zoomed_outline;
+    put_3d_vector((seen[0] + seen[3]) / 2, seen[1] - 5 / get_pzpixel_scale(window), 0, below);
+    for (const draw_function draw : drawings) {
+        record(draw, 2);
+        const picture direct = draw_directly(draw);
+        EXPECT_GT(direct.count(), 0);
+        EXPECT_EQ(play(2), direct);
+        kov_dl_delete(2, 0, shown);
+    }
+    window_reset_pz_matrix();
+}
+
+TEST_F(Playback, ShowsWholeTextsThatWereCutWhenTheyWereRecorded) {
+    const auto draw = [](window_ref *) {
+        constexpr vector place = {345, 500, 0};
+        set_text_color(5);
+        horwchar(place, L"beginning", 1);
+    };
+    const picture whole = draw_directly(draw);
+    EXPECT_GT(whole.count(), 0);
+    constexpr outline right_of_it = {400, 400, 0, 600, 600, 0};
+    int changed;
+    window_zoom_in_(&changed, right_of_it);
+    update_window_zoom_params(window);
+    record(draw);
+    EXPECT_EQ(play(), draw_directly(draw));
+    window_reset_pz_matrix();
+    update_window_zoom_params(window);
+    EXPECT_EQ(play(), whole);
 }
 
 } // namespace

@@ -92,6 +92,13 @@ TEST_F(ViewLists, TellTheirApplications) {
     kov_dl_generate_event(7, dl_event_type::record, 5);
     EXPECT_EQ(calls, 30);
 
+    find_list(shown, 7, 0)->is_hidden = 1; // that stays, too
+    kov_dl_invalidate(7, 0, shown);
+    record(draw_line, 7);
+    device.take();
+    kov_dl_appl_display(7, shown, shown->view_matrix);
+    EXPECT_EQ(device.take().count(), 0);
+
     kov_dl_add(7, 0, 1234, nullptr, shown);
     kov_dl_set_callback(7, any_owner, 6, count_call, 100);
     kov_dl_generate_event(7, 6, 5);
@@ -137,6 +144,97 @@ TEST_F(ViewLists, SurviveWhatApplicationsDoMeanwhile) {
     EXPECT_EQ(record(draw_line, 5), 1);
 }
 
+TEST_F(ViewLists, SurviveTheWindowsOfTheirApplications) {
+    static graph_window *drawn_into;
+    const struct {
+        const char *name;
+        draw_function change;
+    } changes[] = {
+        {"opened", [](window_ref *) { make_window(); }},
+        {"emptied", [](window_ref *) { kov_exit_window(drawn_into); }},
+        {"deleted", [](window_ref *) { kov_rid_edit_window(drawn_into); }},
+        {"replaced", [](window_ref *) { kov_rid_edit_window(drawn_into), make_window(); }},
+    };
+    const dl_callback change_windows = [](const dl_event *, std::intptr_t, std::intptr_t change) {
+        reinterpret_cast<draw_function>(change)(drawn_into);
+        return 0;
+    };
+    const int first_id = get_window_id(make_window());
+    for (const auto &[name, change] : changes)
+        for (const bool calls_back : {false, true}) {
+            SCOPED_TRACE(name);
+            for (int id = first_id; id < get_max_num_of_windows(); ++id)
+                if (is_window_id_valid(id)) kov_rid_edit_window(get_window_address(id));
+            drawn_into = drawing_window(make_window());
+            view *const edited = drawn_into->current_viewport->shown;
+            if (calls_back) {
+                record(draw_line, 7, 0, edited);
+                kov_dl_invalidate(7, 0, edited);
+                kov_dl_set_callback(7, 0, dl_event_type::record, change_windows,
+                                    reinterpret_cast<std::intptr_t>(change));
+                enter_base_window();
+                display_application_window(drawn_into, edited, 7, nullptr);
+                EXPECT_EQ(get_current_window_address(), window);
+            } else {
+                record(change, 2, dl_kind::from_all_sides, edited);
+                EXPECT_EQ(get_dl_recording_window(), nullptr);
+            }
+            enter_base_window();
+            EXPECT_EQ(record(draw_line, 5), 1);
+            EXPECT_GT(play(5).count(), 100);
+            kov_dl_delete(5, 0, shown);
+        }
+}
+
+// An entity that is displayed pauses the recording.
+TEST_F(ViewLists, HaveWhatWasDrawnIntoTheirWindowAlone) {
+    static graph_window *other;
+    other = drawing_window(make_window());
+    enter_base_window();
+    const auto draw = [](window_ref *) {
+        window_ref *const own = get_current_window_address();
+        draw_line(own);
+        enter_window(other);
+        {
+            const paused_recording without_list;
+            draw_triangle(other);
+        }
+        enter_base_window();
+        draw_triangle(own);
+    };
+    const picture direct = draw_directly(draw);
+    picture_device screen(other);
+    record(draw);
+    EXPECT_EQ(play(), direct);
+    const picture triangle = screen.take();
+    EXPECT_GT(triangle.count(), 100);
+    enter_window(other);
+    draw_triangle(other);
+    EXPECT_EQ(screen.take(), triangle);
+}
+
+// A window that is opened while another one is recorded gets a list of its own.
+TEST_F(ViewLists, GoOnBehindTheListOfAnotherWindow) {
+    static graph_window *other;
+    static decltype(this) test;
+    test = this;
+    other = drawing_window(make_window());
+    enter_base_window();
+    shown->view_matrix[12] = 50;
+    record([](window_ref *own) {
+        draw_line(own);
+        enter_window(other);
+        test->record(draw_triangle, 2, 0, other->current_viewport->shown);
+        enter_base_window();
+        draw_triangle(own);
+    });
+    const picture direct = draw_directly([](window_ref *own) {
+        draw_line(own);
+        draw_triangle(own);
+    });
+    EXPECT_EQ(play(), direct);
+}
+
 TEST_F(ViewLists, AreCopiedAndPutIntoOthers) {
     for (const int kind : {0, dl_kind::from_all_sides}) {
         SCOPED_TRACE(kind);
@@ -155,6 +253,54 @@ TEST_F(ViewLists, AreCopiedAndPutIntoOthers) {
     EXPECT_EQ(play(6), original);
     kov_dl_delete(2, 0, shown);
     EXPECT_EQ(play(6).count(), 0);
+}
+
+TEST_F(ViewLists, AreFoundInsideOthersWhereTheyAreNow) {
+    view_of_list = shown;
+    record(draw_line, 2);
+    record([](window_ref *) { kov_dl_attatch_disp_list(2, 0, view_of_list, nullptr); }, 6);
+    kov_dl_invalidate(2, 0, shown);
+    const auto draw_elsewhere = [](window_ref *window) {
+        constexpr vector from = {700, 600, 0}, to = {800, 700, 0};
+        putlin(window, from, to);
+    };
+    record(draw_elsewhere, 2);
+    constexpr outline around_it = {650, 550, 0, 850, 750, 0};
+    int changed;
+    window_zoom_in_(&changed, around_it);
+    update_window_zoom_params(window);
+    EXPECT_EQ(play(6), draw_directly(draw_elsewhere));
+}
+
+TEST_F(ViewLists, AreTurnedInsideOthers) {
+    get_transform_matrix4(shown->view_matrix, 0.5);
+    shown->view_matrix[12] = 300;
+    view_of_list = shown;
+    record(draw_triangle, 2, dl_kind::from_all_sides);
+    const picture alone = play(2);
+    for (const int kind : {0, dl_kind::from_all_sides}) {
+        SCOPED_TRACE(kind);
+        record([](window_ref *) { kov_dl_attatch_disp_list(2, 0, view_of_list, nullptr); }, 6, kind);
+        EXPECT_EQ(play(6), alone);
+        EXPECT_EQ(kov_dl_copy(6, 0, shown, 7, 0, shown, shown->view_matrix), 0);
+        EXPECT_EQ(play(7), alone) << "copied";
+        for (const int id : {6, 7})
+            kov_dl_delete(id, 0, shown);
+    }
+}
+
+TEST_F(ViewLists, AreSeenAsTheViewShowsThemThatTheyAreCopiedTo) {
+    record(draw_triangle);
+    view *const from = shown;
+    const int first = get_current_viewport_id();
+    const int second = add_viewport(window, {.kind = viewport_kind::own_view});
+    shown = get_viewport_address(window->id, second)->shown;
+    record(draw_line);
+    set_current_viewport_id(first);
+    shown->view_matrix[12] += 80;
+    EXPECT_EQ(copy_display_list(from, shown, 0, 0), dl_answer::is_there);
+    EXPECT_EQ(copy_display_list(from, shown, 0, 1), 0);
+    EXPECT_EQ(play(), draw_directly(draw_triangle));
 }
 
 std::vector<std::string> exported;
@@ -202,6 +348,17 @@ TEST_F(ViewLists, StayWhileAnotherViewShowsThem) {
     EXPECT_EQ(recorded->holders, 1);
     EXPECT_TRUE(first_token(recorded));
     free_view(other);
+}
+
+TEST_F(ViewLists, StayBehindWhenTheirViewIsStoredThatShowsThemForAnother) {
+    record(draw_line, 2);
+    record(draw_line, 3);
+    shown->display.owners[0] = shown->number + 1;
+    view *const stored = make_view(L"STORED");
+    kov_window_view_data(shown, stored, 1, 1);
+    ASSERT_EQ(xar_count_func(&stored->display.lists), 1);
+    EXPECT_EQ(stored->display.lists[0].id, 3);
+    free_view(stored);
 }
 
 TEST_F(ViewLists, GetAnotherOwnerWhenTheirsGivesThemUp) {

@@ -163,7 +163,6 @@ graph_window *set_window_class_attributes(window_ref *window, window_ref *parent
         drawing->is_main_window = source->is_main_window;
         drawing->current_viewport_id = source->current_viewport_id;
         drawing->current_viewport = source->current_viewport;
-        drawing->output = source->output;
         drawing->flush_disabled = source->flush_disabled;
         drawing->crosshair = source->crosshair;
         drawing->drafting = source->drafting;

@@ -57,12 +57,13 @@ void push(graph_window *window, const double *matrix) {
     update_combined_matrix(window);
 }
 
-} // namespace
-
+// More than the matrix at the bottom, which stays.
 bool has_pushed_matrix(const graph_window *window) {
     const view_matrix_stack &stack = window->matrices;
     return stack.top > 0 || (stack.top == 0 && stack.entries[0].push_count > 1);
 }
+
+} // namespace
 
 double scale_of(const double *matrix) {
     return matrix ? get_matrix4_scale(matrix) : 1;
@@ -108,6 +109,10 @@ window_ref *pop_view_matrix4_(window_ref *window) {
     }
     update_dl_recording_matrix(window, top_of(drawing).matrix);
     return window;
+}
+
+void pop_view_matrix_if_there(window_ref *window) {
+    if (is_window_valid(window) && has_pushed_matrix(drawing_window(window))) pop_view_matrix4_(window);
 }
 
 window_ref *replace_view_matrix4_(window_ref *window, const double *matrix) {

@@ -5,7 +5,8 @@
 // The combined matrix and what is derived from it, after the top of the stack or the pan/zoom matrix has changed.
 void update_combined_matrix(graph_window *window);
 
-bool has_pushed_matrix(const graph_window *window); // more than the one at the bottom, which stays
+// A pop behind functions of applications, which may have emptied or deleted the window meanwhile.
+void pop_view_matrix_if_there(window_ref *window);
 
 double scale_of(const double *matrix); // 1 for null
 

@@ -281,8 +281,7 @@ int *window_pan_center(int *changed) {
         picked = kov_get_pick(point, nullptr, 1, 1);
         picked = picked && get_current_window_ptr() == bundle;
     }
-    // A command may have deleted the window meanwhile, and another one may have its place.
-    if (is_window_valid(window) && has_pushed_matrix(window)) pop_view_matrix4_(window);
+    pop_view_matrix_if_there(window); // a command may have deleted it, and another one may have its place
     point[2] = 0;
     erprompt();
     *changed = picked;

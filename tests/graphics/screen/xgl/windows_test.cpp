@@ -5,6 +5,7 @@
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/xgl/colours.h"
 #include "graphics/backends/xgl/reports.h"
+#include "graphics/displaylist/view_lists.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/solids.h"
@@ -337,6 +338,41 @@ TEST(XglWindows, TurnWireframesInTwoBuffers) {
         device.reset_wire_spin(window);
         device.putlin(window, from, to);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
+    });
+}
+
+// With the hardware's wireframes the device maps the points of display lists, and nothing else.
+TEST(XglWindows, ShowTheSameListsWhoeverMapsThem) {
+    on_xgl([](started_toolkit &toolkit) {
+        constexpr int id = 5;
+        const auto draw_line = [](double y) {
+            const vector from = {200, y, 0}, to = {600, y, 0};
+            set_color(color_white);
+            putlin(get_current_window_ptr(), from, to);
+        };
+        view *shown = nullptr;
+        get_current_view_and_object(&shown, nullptr);
+        const dl_display_call call{.function = [](std::intptr_t draw, std::intptr_t, std::intptr_t, std::intptr_t,
+                                                  std::intptr_t, std::intptr_t) -> std::intptr_t {
+                                       (*reinterpret_cast<decltype(draw_line) *>(draw))(600);
+                                       return 1;
+                                   },
+                                   .user_data = reinterpret_cast<std::intptr_t>(&draw_line),
+                                   .arguments = {}};
+        for (const int kind : {0, dl_kind::from_all_sides}) {
+            kov_dl_delete(id, 0, shown);
+            kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
+            const auto show = [&] {
+                toolkit.base->functions.clear_window(toolkit.base);
+                kov_dl_display(id, 0, shown, shown->view_matrix);
+                draw_line(500);
+                return toolkit.picture_above_messages();
+            };
+            const std::vector<int> usual = show();
+            const int before = set_hardware_wireframe_status(1);
+            EXPECT_EQ(show(), usual) << kind;
+            set_hardware_wireframe_status(before);
+        }
     });
 }
 

@@ -116,7 +116,10 @@ TEST_F(Bundles, HoldTheWindowsThatShowOneObject) {
     EXPECT_EQ(occupy_window(moved, 3, L"bracket"), first);
     EXPECT_EQ(which_window(3, L"PLATE"), nullptr);
 
+    enter_window(moved);
+    add_viewport(moved);
     kov_window *const own = occupy_window(moved, 4, L"bolt");
+    EXPECT_EQ(get_first_viewport(moved)->next, nullptr) << "it still has a viewport of the object before";
     EXPECT_NE(own, first);
     EXPECT_EQ(xar_count_func(&first->members), 1);
     EXPECT_NE(first->drawing, moved) << "the bundle still names the window that left it";
@@ -348,6 +351,22 @@ TEST_F(WindowLife, FollowsTheSizeThatTheUserGives) {
     request = {.id = 0, .kind = 2, .width = 0, .height = 0, .x = 0, .y = 0, .redraw = 0};
     resize_window(&request);
     EXPECT_EQ(base->canvas.width, 800);
+}
+
+TEST_F(WindowLife, DrawsTheWindowsInsideAgainThatAreMadeAgain) {
+    static int refreshed;
+    refreshed = 0;
+    use_device();
+    graph_window *const outer = drawing_window(make_window(window_kind::messages));
+    constexpr double place[] = {100, 50, 10, 10};
+    graph_window *const inner = create_sub_window(outer->id, place);
+    ASSERT_NE(inner, nullptr);
+    ASSERT_FALSE(outer->is_main_window);
+    inner->refresh = [](graph_window *) { return ++refreshed; };
+    const resize_record request = {
+        .id = outer->id, .kind = 2, .width = 300, .height = 200, .x = 0, .y = 0, .redraw = 1};
+    resize_window(&request);
+    EXPECT_EQ(refreshed, 1);
 }
 
 TEST_F(WindowLife, ClipsInPixelsWhatIsGivenInTheModel) {
