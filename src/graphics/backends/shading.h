@@ -87,7 +87,6 @@ softshade_info *softshade_of(const graph_window *window);
 // For the device record, which owns it. A deleted one is null.
 void softshade_init_info(softshade_info **info);
 void softshade_delete_info(softshade_info **info);
-void softshade_free_raster(graph_window *window); // the picture that was shaded for the window
 
 // The device functions that shade (device_slots.def). A window's own lines and colours go into the picture while it is
 // being shaded.

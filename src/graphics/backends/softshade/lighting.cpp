@@ -108,26 +108,22 @@ private:
     }
 
     template <class Vertex> void light(const Vertex &vertex, int number, const float *facet, softshade_vertex *corner) {
-        corner->shade = info.vertex_colors ? vertex.shade : brightness(vertex, facet, *corner);
+        corner->shade = info.vertex_colors ? vertex.shade : brightness(vertex, facet);
         info.cache[number] = {corner->x, corner->y, corner->z, corner->shade, stamp};
     }
 
-    template <class Vertex>
-    float brightness(const Vertex &vertex, const float *facet, const softshade_vertex &corner) const {
-        float_vector normal = to_light.turn(facet ? facet : vertex.normal).unit_or({1, 0, 0});
-        normal.y = -normal.y; // as y runs in pixels
-        const float_vector place =
-            is_perspective ? to_light.move(vertex.position) : float_vector{corner.x, corner.y, corner.z};
+    template <class Vertex> float brightness(const Vertex &vertex, const float *facet) const {
+        const float_vector normal = to_light.turn(facet ? facet : vertex.normal).unit_or({1, 0, 0});
         double sum = 0;
         for (const softshade_light &source : info.lights)
-            if (source.on) sum += light_from(source, normal, place);
+            if (source.on) sum += light_from(source, normal, vertex.position);
         return static_cast<float>(std::min(sum, 1.0));
     }
 
-    double light_from(const softshade_light &source, const float_vector &normal, const float_vector &place) const {
+    double light_from(const softshade_light &source, const float_vector &normal, const float *position) const {
         if (source.kind == light_ambient) return source.intensity * (info.specular_light ? info.ambient : 1);
         float_vector direction = {float(source.place[0]), float(source.place[1]), float(source.place[2])};
-        if (source.kind == light_point) direction = (direction - place).unit_or({0, 0, -1});
+        if (source.kind == light_point) direction = (direction - to_light.move(position)).unit_or({0, 0, -1});
         double aligned = normal * direction;
         if (aligned < 0 && culls) return 0;
         aligned = std::min(std::fabs(aligned), 1.0);

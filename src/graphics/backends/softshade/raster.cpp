@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int deepest_rows = 1280, widest_columns = 1600;
+constexpr int most_pixels = 1 << 26; // no screen has as many
 constexpr int nearest = 2147483647;
 constexpr int shade_bits = 20; // of the fraction of a colour index
 constexpr int depth_bits = 30; // of the fraction of a depth; a step beyond the end must fit as well
@@ -50,8 +50,9 @@ void make_raster(window_bitmap &bitmap, int rows, int columns) {
     bitmap.column_count = columns;
 }
 
-int extent_of(double lower, double upper, int most) {
-    return static_cast<int>(std::min(std::fabs(upper - lower) + 0.5, double(most))) + 1;
+int extent_of(double lower, double upper) {
+    constexpr double most = 32767; // of a window
+    return static_cast<int>(std::min(std::fabs(upper - lower) + 0.5, most)) + 1;
 }
 
 // --- filling ---
@@ -181,16 +182,11 @@ int shade_target::depth_of(double z) const {
 
 void softshade_alloc_raster(graph_window *window) {
     const double *const pixels = window->pixel_outline;
-    const int rows = std::min(extent_of(pixels[1], pixels[4], deepest_rows), deepest_rows);
-    const int columns = std::min(extent_of(pixels[0], pixels[3], widest_columns), widest_columns);
+    const int columns = extent_of(pixels[0], pixels[3]);
+    const int rows = std::min(extent_of(pixels[1], pixels[4]), most_pixels / columns);
     window_bitmap &bitmap = window->bitmap;
     if (!bitmap.rows || bitmap.row_count != rows || bitmap.column_count != columns) make_raster(bitmap, rows, columns);
     softshade_clear_raster(window);
-}
-
-void softshade_free_raster(graph_window *window) {
-    free_raster(window->bitmap);
-    if (shading_target().bitmap == &window->bitmap) shading_target().bitmap = nullptr;
 }
 
 void softshade_clear_raster(graph_window *window) {
@@ -217,7 +213,7 @@ void draw_polygon(std::span<softshade_vertex> corners, bool faces_front, bool is
     shade_target &target = shading_target();
     const int count = static_cast<int>(corners.size());
     polygon_sides sides;
-    int row = deepest_rows;
+    int row = target.bitmap->row_count;
     const auto corner_at = [&](int i) {
         return corner{static_cast<int>(corners[i].x), static_cast<int>(corners[i].y), &corners[i]};
     };

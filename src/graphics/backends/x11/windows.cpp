@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/back_end.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/devices.h"
 #include "graphics/backends/x11/events.h"
@@ -347,7 +348,7 @@ int x11_delete_window(graph_window *window) {
     if (!info || !info->window) return no_window;
     x_delete_window(info->display, info->window);
     softshade_delete_info(&info->softshade);
-    softshade_free_raster(window);
+    softshade_release_raster(window);
     delete info;
     window->device = nullptr;
     return 0;

@@ -6,6 +6,7 @@
 #include "graphics/toolkit_windows.h"
 
 #include "base/chunked_array.h"
+#include "graphics/back_end.h"
 #include "graphics/backends/softshade/options.h"
 #include "graphics/backends/x_device.h"
 #include "graphics/draw/colours/bitmap_ramps.h"
@@ -43,7 +44,7 @@ protected:
     }
     ~LitFaces() override {
         window->device = nullptr;
-        softshade_free_raster(window);
+        softshade_release_raster(window);
         shading_target().pattern = nullptr;
         kov_rid_edit_window(window);
         EXPECT_EQ(shading_target().bitmap, nullptr); // it went with its window
@@ -87,7 +88,7 @@ TEST_F(LitFaces, AreTheBrighterTheMoreTheyFaceTheLight) {
     constexpr struct {
         array<float, 3> normal;
         double brightness;
-    } cases[] = {{{0, 0, 1}, 0.8}, {{0, -0.6F, 0.8F}, 1}, {{0, 0.6F, 0.8F}, 0.28}, {{0, 0.8F, -0.6F}, 0}};
+    } cases[] = {{{0, 0, 1}, 0.8}, {{0, 0.6F, 0.8F}, 1}, {{0, -0.6F, 0.8F}, 0.28}, {{0, -0.8F, -0.6F}, 0}};
     for (const auto &[normal, brightness] : cases) {
         softshade_clear_raster(window);
         draw({normal});
@@ -97,13 +98,13 @@ TEST_F(LitFaces, AreTheBrighterTheMoreTheyFaceTheLight) {
 
 TEST_F(LitFaces, ShareVerticesButNotTheirNormals) {
     softshade_shade_facet_process(window, 1);
-    draw({{0, -0.6F, 0.8F}}, {{0, 0.6F, 0.8F}});
+    draw({{0, 0.6F, 0.8F}}, {{0, -0.6F, 0.8F}});
     EXPECT_NEAR(at(20, 20), front.base + front.length, rounding);
     EXPECT_NEAR(at(80, 60), front.base + 0.28 * front.length, rounding);
 }
 
 TEST_F(LitFaces, ShowTheMaterialOfTheirBackWhereTheyAreTurnedOver) {
-    const face towards_the_light = {{0, -0.6F, 0.8F}}, turned_over = {{0, -0.6F, 0.8F}, true};
+    const face towards_the_light = {{0, 0.6F, 0.8F}}, turned_over = {{0, 0.6F, 0.8F}, true};
     draw(towards_the_light, turned_over);
     EXPECT_EQ(at(80, 60), color_background);
     color materials[2] = {*get_default_color(), *get_default_color()};

@@ -1,5 +1,6 @@
 #include "graphics/backends/softshade/raster.h"
 
+#include "graphics/back_end.h"
 #include "graphics/backends/softshade/clipping.h"
 #include "graphics/colours.h"
 
@@ -21,7 +22,7 @@ struct shaded_window {
         shading_target().set_depth_range(100, 0);
         shading_target().pattern = nullptr;
     }
-    ~shaded_window() { softshade_free_raster(&window); }
+    ~shaded_window() { softshade_release_raster(&window); }
     int at(int x, int y) const { return window.bitmap.rows[y][x]; }
     int count(int color) const {
         int pixels = 0;
@@ -147,8 +148,8 @@ TEST(ShadedPictures, FollowTheSizeOfTheWindow) {
     shaded.window.pixel_outline[3] = 2999;
     shaded.window.pixel_outline[4] = 1999;
     softshade_alloc_raster(&shaded.window);
-    EXPECT_EQ(shaded.window.bitmap.column_count, 1600);
-    EXPECT_EQ(shaded.window.bitmap.row_count, 1280);
+    EXPECT_EQ(shaded.window.bitmap.column_count, 3000);
+    EXPECT_EQ(shaded.window.bitmap.row_count, 2000);
     shaded.window.pixel_outline[3] = 499;
     softshade_alloc_raster(&shaded.window);
     EXPECT_EQ(shaded.window.bitmap.column_count, 500);
