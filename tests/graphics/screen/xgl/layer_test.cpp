@@ -119,10 +119,36 @@ TEST(TheXglLayer, HidesWhatIsBehind) {
         EXPECT_EQ(drawn.shown(20, 20), 0xFF0000u);
         EXPECT_EQ(drawn.shown(65, 20), 0x0000FFu);
         EXPECT_EQ(drawn.shown(65, 15), 0x00FF00u);
+        drawn.line(0, 25, 20, 100, 25, 20); // on the first one
+        EXPECT_EQ(drawn.shown(30, 25), 0x0000FFu);
 
         drawn.set({{xgl_hidden_surfaces, 0}});
         drawn.line(0, 30, -50, 100, 30, -50); // over all
         EXPECT_EQ(drawn.shown(30, 30), 0x0000FFu);
+    });
+}
+
+TEST(TheXglLayer, HidesFlatAreasAsWell) {
+    on_window([](const drawn_window &drawn) {
+        constexpr float towards_eye[] = {0, 0, 1};
+        const auto area = [&](const xgl_color &color, std::initializer_list<xgl_point> points) {
+            drawn.set({{xgl_front_color, color}});
+            const int count = static_cast<int>(points.size());
+            xgl_polygon(drawn.context, towards_eye, {xgl_point_type::plain, nullptr, count, 0, points.begin()});
+        };
+        drawn.set({{xgl_hidden_surfaces, 1}});
+        drawn.triangle(red, 0, 0, 60, 0);
+        // Its back leans from behind the triangle to its front, and has a notch.
+        area(green, {{{10, 10, -20}}, {{110, 10, 30}}, {{110, 40, 30}}, {{60, 20, 5}}, {{10, 40, -20}}});
+        EXPECT_EQ(drawn.shown(20, 15), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(48, 11), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(50, 7), 0xFF0000u);
+        EXPECT_EQ(drawn.shown(100, 15), 0x00FF00u);
+        EXPECT_EQ(drawn.shown(70, 35), 0u);
+        area(blue, {{{90, 12, 50}}, {{95, 12, 50}}, {{95, 30, 50}}, {{90, 30, 50}}});
+        area(white, {{{90, 12, 50}}, {{95, 12, 50}}, {{95, 15, 50}}, {{90, 15, 50}}}); // in the same plane
+        EXPECT_EQ(drawn.shown(92, 20), 0x0000FFu);
+        EXPECT_EQ(drawn.shown(92, 14), 0xFFFFFFu);
     });
 }
 
@@ -288,6 +314,70 @@ TEST(TheXglLayer, ShowsWhatIsFartherAwaySmallerAndNothingBehindTheEye) {
         drawn.set({{xgl_front_color, green}, {xgl_face_culling, xgl_drop_back_faces}});
         xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
         EXPECT_EQ(drawn.shown(100, 30), 0x00FF00u);
+    });
+}
+
+// What comes close to the eye is far outside the window, farther than floats can tell its direction.
+TEST(TheXglLayer, KeepsTheDirectionOfWhatPassesTheEye) {
+    on_window([](const drawn_window &drawn) {
+        xgl_object *view = nullptr;
+        xgl_object_get(drawn.context, xgl_view_transform, &view);
+        const float projection[] = {1, 0, 0, 0, 0, 2, 0, 0, 0, 0, 1, -1, 0, 0, 1, 0};
+        xgl_transform_write(view, projection);
+        const xgl_box box = {-1, 1, -1, 1, -1, 1};
+        drawn.set({{xgl_vdc_window, box}, {xgl_clip_bounds, box}, {xgl_line_color, red}});
+        const auto shown = [&] {
+            xgl_context_post(drawn.context, 1);
+            std::vector<std::pair<int, int>> pixels;
+            XImage *const image = XGetImage(drawn.display, drawn.window, 0, 0, width, height, AllPlanes, ZPixmap);
+            for (int y = 0; y < height; ++y)
+                for (int x = 0; x < width; ++x)
+                    if (XGetPixel(image, x, y) & 0xFFFFFF) pixels.emplace_back(x - width / 2, height / 2 - y);
+            XDestroyImage(image);
+            return pixels;
+        };
+        for (const int hides : {0, 1}) {
+            drawn.set({{xgl_hidden_surfaces, hides}});
+            drawn.frame(xgl_clear | xgl_clear_depths);
+            drawn.line(50, 30, 1000, 150, 30, -1000); // 100 to the right of the eye and 30 above
+            const auto line = shown();
+            EXPECT_GT(line.size(), 50u);
+            for (const auto &[x, y] : line)
+                EXPECT_NEAR(y, 0.3 * (x - 5), 1.5) << x;
+        }
+        drawn.frame(xgl_clear | xgl_clear_depths);
+        const xgl_point wall[] = {{{4, -2, 20}}, {{4, 5, 20}}, {{4, 5, -50}}, {{4, -2, -50}}};
+        drawn.set({{xgl_front_color, red}});
+        xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::plain, nullptr, 4, 0, wall});
+        const auto seen = shown();
+        EXPECT_GT(seen.size(), 5000u);
+        for (const auto &[x, y] : seen)
+            EXPECT_GE(x, 7) << y; // its far end
+    });
+}
+
+TEST(TheXglLayer, EndsSpotLightsAtTheirCone) {
+    on_window([](const drawn_window &drawn) {
+        xgl_object_set(xgl_object_value_of<std::array<xgl_object *, 8>>(drawn.context, xgl_lights)[0],
+                       {{xgl_light_type, int{xgl_spot_light}},
+                        {xgl_light_position, std::array<double, 3>{50, 50, 50}},
+                        {xgl_light_direction, std::array<float, 3>{0, 0, -1}},
+                        {xgl_light_half_angle, 30.0}});
+        drawn.set({{xgl_hidden_surfaces, 1},
+                   {xgl_front_color, white},
+                   {xgl_front_lighting, int{xgl_lit_per_vertex}},
+                   {xgl_front_ambient, 0.0},
+                   {xgl_front_diffuse, 1.0},
+                   {xgl_light_switches, std::array<int, 8>{1}}});
+        const auto brightness_at = [&](float x) {
+            xgl_normal_point corners[] = {
+                {{x, 45, 0}, {0, 0, 1}}, {{x, 55, 0}, {0, 0, 1}}, {{x + 5, 45, 0}, {0, 0, 1}}};
+            xgl_multi_simple_polygon(drawn.context, nullptr, {xgl_point_type::normal, nullptr, 3, 0, corners});
+            return drawn.shown(static_cast<int>(x) + 1, 48) & 0xFF;
+        };
+        EXPECT_GT(brightness_at(50), 200u);
+        EXPECT_GT(brightness_at(70), 100u); // 25 degrees beside its middle
+        EXPECT_EQ(brightness_at(85), 0u);
     });
 }
 

@@ -202,7 +202,18 @@ void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &s
     }
 }
 
-// --- lines ---
+// --- lines and flat areas ---
+
+void frame_buffer::draw_over(int x, int y, const lanes &value) {
+    row_state &row = begin_row(y);
+    const std::size_t place = static_cast<std::size_t>(y) * width + x;
+    if (value[3] > depths[place]) return;
+    const int_lanes color = to_fixed(within(value, least_value, most_value)) + half;
+    row.first = std::min(row.first, x);
+    row.last = std::max(row.last, x + 1);
+    depths[place] = value[3];
+    colors[place] = to_color(color[0], color[1], color[2]) | now;
+}
 
 void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
     const float long_side = std::max(std::fabs(to.x - from.x), std::fabs(to.y - from.y));
@@ -214,15 +225,48 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
         const int x = static_cast<int>(from.x + at * (to.x - from.x) + 0.5F),
                   y = static_cast<int>(from.y + at * (to.y - from.y) + 0.5F);
         if (x < view->area.left || x >= view->area.right || y < view->area.top || y >= view->area.bottom) continue;
-        const lanes value = from.value + to_lanes(at) * (to.value - from.value);
-        row_state &row = begin_row(y);
-        const std::size_t place = static_cast<std::size_t>(y) * width + x;
-        if (value[3] > depths[place]) continue; // on a surface, it is drawn
-        const int_lanes color = to_fixed(within(value, least_value, most_value)) + half;
-        row.first = std::min(row.first, x);
-        row.last = std::max(row.last, x + 1);
-        depths[place] = value[3];
-        colors[place] = to_color(color[0], color[1], color[2]) | now;
+        draw_over(x, y, from.value + to_lanes(at) * (to.value - from.value));
+    }
+}
+
+void frame_buffer::fill_area(std::span<const shaded_point> corners) {
+    const shaded_point &first = corners.front();
+    const auto step_to = [&](const shaded_point &at) {
+        return std::array<double, 3>{at.x - first.x, at.y - first.y, at.value[3] - first.value[3]};
+    };
+    // The plane comes from the largest triangle with the first corner.
+    double size = 0, along_x = 0, along_y = 0;
+    for (std::size_t i = 2; i < corners.size(); ++i) {
+        const auto [ax, ay, az] = step_to(corners[i - 1]);
+        const auto [bx, by, bz] = step_to(corners[i]);
+        const double own_size = ax * by - ay * bx;
+        if (std::fabs(own_size) <= std::fabs(size)) continue;
+        size = own_size;
+        along_x = (az * by - ay * bz) / size;
+        along_y = (ax * bz - az * bx) / size;
+    }
+    if (size == 0) return; // it is seen from the side
+
+    const auto [top, bottom] = std::ranges::minmax(corners, {}, &shaded_point::y);
+    const int last_row = std::min(round_up(bottom.y), view->area.bottom);
+    std::vector<float> crossings;
+    for (int y = std::max(round_up(top.y), view->area.top); y < last_row; ++y) {
+        const float row = static_cast<float>(y);
+        crossings.clear();
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const shaded_point &a = corners[i], &b = corners[i + 1 < corners.size() ? i + 1 : 0];
+            if ((a.y <= row) != (b.y <= row)) crossings.push_back(a.x + (row - a.y) * (b.x - a.x) / (b.y - a.y));
+        }
+        std::ranges::sort(crossings);
+        for (std::size_t i = 1; i < crossings.size(); i += 2) {
+            const int from = std::max(round_up(crossings[i - 1]), view->area.left),
+                      to = std::min(round_up(crossings[i]), view->area.right);
+            lanes value = first.value;
+            for (int x = from; x < to; ++x) {
+                value[3] = static_cast<float>(first.value[3] + along_x * (x - first.x) + along_y * (y - first.y));
+                draw_over(x, y, value);
+            }
+        }
     }
 }
 

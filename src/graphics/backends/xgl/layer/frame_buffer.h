@@ -35,6 +35,8 @@ public:
     void set_pipeline(const xgl_pipeline *pipeline) { view = pipeline; } // whose limits hold from here on
     void fill_triangle(const shaded_point &a, const shaded_point &b, const shaded_point &c, const surface_style &style);
     void draw_line(const shaded_point &from, const shaded_point &to); // both inside the limits
+    // Flat, in the colour of its first corner. Where it covers itself, it is open.
+    void fill_area(std::span<const shaded_point> corners);
 
     // What has changed since the last call, and nothing else: the window may show other things beside it.
     const std::vector<pixel_run> &take_changes();
@@ -61,6 +63,7 @@ private:
     void clear_depths(int y);
     void add_runs(int y);
     void pass_time();
+    void draw_over(int x, int y, const lanes &value); // also what is as near
     void fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style);
     bool lets_through(int x, int y, float transparency) const;
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -75,19 +76,52 @@ xgl_pipeline::xgl_pipeline(const xgl_context &context) {
     clips_depth = planes & (xgl_clip_near | xgl_clip_far);
 }
 
-bool xgl_pipeline::cut_to_area(device_point *from, device_point *to) const {
-    if (is_perspective) {
-        if (!cut(from, to, from->w - least_w, to->w - least_w)) return false;
-        *from = divided(*from);
-        *to = divided(*to);
-        if (is_seen(*from) && is_seen(*to)) return true;
+// Hands out how far a point is inside of each limit, as a function; negative is outside. All are held before the
+// division by w: what lies just in front of the eye is then so far away that floats lose its direction.
+template <class Cut> bool xgl_pipeline::cut_at_limits(float margin, Cut cut) const {
+    using point = const device_point &;
+    const float left = static_cast<float>(area.left) - margin, top = static_cast<float>(area.top) - margin,
+                right = static_cast<float>(area.right) + margin - 1,
+                bottom = static_cast<float>(area.bottom) + margin - 1;
+    return !area.is_empty() && (!is_perspective || cut([](point p) { return p.w - least_w; })) &&
+           (!clips_depth || (cut([=, this](point p) { return p.z - nearest * p.w; }) &&
+                             cut([=, this](point p) { return farthest * p.w - p.z; }))) &&
+           cut([=](point p) { return p.x - left * p.w; }) && cut([=](point p) { return right * p.w - p.x; }) &&
+           cut([=](point p) { return p.y - top * p.w; }) && cut([=](point p) { return bottom * p.w - p.y; });
+}
+
+bool xgl_pipeline::cut_line(device_point *from, device_point *to) const {
+    constexpr float half = 0.5F; // lines on the edge are drawn
+    if (is_perspective && from->w >= least_w && to->w >= least_w) {
+        const device_point start = divided(*from), end = divided(*to);
+        if (is_seen(start) && is_seen(end)) {
+            *from = start;
+            *to = end;
+            return true;
+        }
     }
-    if (area.is_empty()) return false;
-    // Half a pixel more, so that lines on the edge are drawn.
-    const float left = static_cast<float>(area.left) - 0.5F, top = static_cast<float>(area.top) - 0.5F,
-                right = static_cast<float>(area.right) - 0.5F, bottom = static_cast<float>(area.bottom) - 0.5F;
-    return cut(from, to, from->x - left, to->x - left) && cut(from, to, right - from->x, right - to->x) &&
-           cut(from, to, from->y - top, to->y - top) && cut(from, to, bottom - from->y, bottom - to->y) &&
-           (!clips_depth ||
-            (cut(from, to, from->z - nearest, to->z - nearest) && cut(from, to, farthest - from->z, farthest - to->z)));
+    if (!cut_at_limits(half, [=](auto inside) { return cut(from, to, inside(*from), inside(*to)); })) return false;
+    if (!is_perspective) return true;
+    *from = divided(*from);
+    *to = divided(*to);
+    return true;
+}
+
+void xgl_pipeline::clip(std::vector<area_corner> *corners, float margin) const {
+    static std::vector<area_corner> left; // in memory that the next one uses again
+    const bool is_seen = cut_at_limits(margin, [&](auto distance) {
+        left.clear();
+        for (std::size_t i = 0; i < corners->size(); ++i) {
+            const area_corner *inner = &(*corners)[i], *outer = &(*corners)[i + 1 < corners->size() ? i + 1 : 0];
+            if (distance(inner->place) >= 0) left.push_back(*inner);
+            if ((distance(inner->place) >= 0) == (distance(outer->place) >= 0)) continue;
+            if (distance(inner->place) < 0) std::swap(inner, outer); // neighbours find the same point on their edge
+            const float depth = distance(inner->place), part = depth / (depth - distance(outer->place));
+            left.push_back({between(inner->place, outer->place, part),
+                            inner->value + to_lanes(part) * (outer->value - inner->value)});
+        }
+        corners->swap(left);
+        return corners->size() > 2;
+    });
+    if (!is_seen) corners->clear();
 }

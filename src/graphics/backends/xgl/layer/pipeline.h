@@ -4,12 +4,20 @@
 #include "graphics/backends/xgl/layer/objects.h"
 
 #include <bit>
+#include <vector>
 
 xgl_matrix xgl_product(const xgl_matrix &first, const xgl_matrix &second);
 
 // In pixels with y down, the smaller z nearer. Without perspective, w is 1.
 struct device_point {
     float x, y, z, w;
+};
+constexpr float least_w = 1e-6F; // of points in front of the eye
+
+// A corner of an area on the way to the pixels, with its colour.
+struct area_corner {
+    device_point place;
+    lanes value;
 };
 
 struct pixel_area {
@@ -43,19 +51,24 @@ struct xgl_pipeline {
 
     // The part of a line that is seen, with divided ends; false when there is none.
     bool clip(device_point *from, device_point *to) const {
-        return (!is_perspective && is_seen(*from) && is_seen(*to)) || cut_to_area(from, to);
+        return (!is_perspective && is_seen(*from) && is_seen(*to)) || cut_line(from, to);
+    }
+
+    // The same for areas, which keep as many pixels more around what is drawn. Their corners aren't divided yet.
+    void clip(std::vector<area_corner> *corners, float margin) const;
+    bool is_in_front(const device_point &p) const { // of the eye and the near plane
+        return p.w >= least_w && p.z >= nearest * p.w;
     }
 
     float device_z(double z) const { return static_cast<float>(z * z_scale + z_shift); } // of a z in the VDC window
 
 private:
-    bool cut_to_area(device_point *from, device_point *to) const;
+    bool cut_line(device_point *from, device_point *to) const;
+    template <class Cut> bool cut_at_limits(float margin, Cut cut) const;
 
     double z_scale = 0, z_shift = 0;
 };
 
-// Points in front of the eye have a w of at least this.
-constexpr float least_w = 1e-6F;
 inline device_point divided(const device_point &p) {
     return {p.x / p.w, p.y / p.w, p.z / p.w, 1};
 }

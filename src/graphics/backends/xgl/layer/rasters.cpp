@@ -304,6 +304,9 @@ void xgl_context_post(xgl_object *object, int wait) {
 void xgl_window_raster_resize(xgl_object *raster) {
     raster_of(raster).resize();
 }
+unsigned long xgl_window_raster_drawable(const xgl_object *raster) {
+    return static_cast<const window_raster *>(raster)->drawable();
+}
 void xgl_context_copy_raster(xgl_object *context, const xgl_object *memory, const xgl_rectangle &part, int x, int y) {
     context_of(context).raster().copy(*static_cast<const memory_raster *>(memory), part, x, y);
 }

@@ -46,6 +46,7 @@ public:
     void copy(const memory_raster &from, const xgl_rectangle &part, int x, int y);
 
     Display *display() const { return info.display; }
+    Drawable drawable() const { return info.window; } // of the draw buffer
 
 private:
     std::uint32_t pixel_of_bits(std::uint32_t color) const; // of the frame buffer

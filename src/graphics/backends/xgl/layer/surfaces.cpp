@@ -164,8 +164,9 @@ private:
     }
 
     void fill(const corner &a, const corner &b, const corner &c, float transparency) {
+        const auto is_in_front = [&](const corner &at) { return view.is_in_front(at.place); };
         style.transparency = transparency;
-        if (view.is_perspective && std::min({a.place.w, b.place.w, c.place.w}) < least_w)
+        if (view.is_perspective && !(is_in_front(a) && is_in_front(b) && is_in_front(c)))
             fill_part_in_front({&a, &b, &c});
         else
             fill(a.shown, b.shown, c.shown);
@@ -179,20 +180,15 @@ private:
     }
 
     void fill_part_in_front(const std::array<const corner *, 3> &corners) {
-        shaded_point left[4];
-        int count = 0;
-        for (int i = 0; i < 3; ++i) {
-            const corner &from = *corners[i], &to = *corners[(i + 1) % 3];
-            const float from_w = from.place.w - least_w, to_w = to.place.w - least_w;
-            if (from_w >= 0) left[count++] = from.shown;
-            if ((from_w >= 0) == (to_w >= 0)) continue;
-            const float part = from_w / (from_w - to_w);
-            device_point edge = between(from.place, to.place, part);
-            edge.w = least_w; // rounded, it might be 0
-            left[count++] = to_point(edge, from.shown.value + to_lanes(part) * (to.shown.value - from.shown.value));
-        }
-        for (int i = 2; i < count; ++i)
-            fill(left[0], left[i - 1], left[i]);
+        constexpr float margin = 1; // cut edges are no edges
+        static std::vector<area_corner> left;
+        left.clear();
+        for (const corner *const at : corners)
+            left.push_back({at->place, at->shown.value});
+        view.clip(&left, margin);
+        const auto point = [&](std::size_t i) { return to_point(left[i].place, left[i].value); };
+        for (std::size_t i = 2; i < left.size(); ++i)
+            fill(point(0), point(i - 1), point(i));
     }
 
     const xgl_context &context;

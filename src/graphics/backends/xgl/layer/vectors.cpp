@@ -198,17 +198,59 @@ int pieces_of(const xgl_context &context, float radius, float angle) {
     return pieces < 2000 ? std::max(static_cast<int>(pieces) + 1, 6) : 2000;
 }
 
-void fill(xgl_context &context, const xgl_point_list &list) {
+// The corners of an area in whole pixels. Far ones come nearer, or X would have no numbers for them; edges that are
+// seen keep their directions.
+std::vector<shaded_point> corners_of(const xgl_context &context, const xgl_point_list &list) {
+    constexpr float margin = 8000;
+    static std::vector<area_corner> corners;
     const xgl_pipeline &view = context.pipeline();
-    std::vector<XPoint> corners;
-    for (int i = 0; i < list.count; ++i) {
-        const device_point corner = view.map(point_at<xgl_point>(list, i).position);
-        if (corner.w < least_w) return; // areas behind the eye have no picture
-        corners.push_back({pixel(corner.x / corner.w), pixel(corner.y / corner.w)});
+    const lanes color = color_lanes(context, context.get<xgl_color>(xgl_front_color));
+    corners.clear();
+    for (int i = 0; i < list.count; ++i)
+        corners.push_back({view.map(point_at<xgl_point>(list, i).position), color});
+    view.clip(&corners, margin);
+    std::vector<shaded_point> out(corners.size());
+    std::ranges::transform(corners, out.begin(), [](const area_corner &corner) {
+        const device_point place = divided(corner.place);
+        lanes value = corner.value;
+        value[3] = place.z;
+        return shaded_point{float(pixel(place.x)), float(pixel(place.y)), value};
+    });
+    return out;
+}
+
+// Of an upright rectangle; others stay as they are.
+std::vector<shaded_point> with_whole_edge(const std::vector<shaded_point> &corners) {
+    if (corners.empty()) return corners;
+    const auto [left, right] = std::ranges::minmax(corners, {}, &shaded_point::x);
+    const auto [top, bottom] = std::ranges::minmax(corners, {}, &shaded_point::y);
+    std::vector<shaded_point> out;
+    for (const auto &[x, y, right_of, below] : {std::tuple{left.x, top.y, 0, 0},
+                                                {right.x, top.y, 1, 0},
+                                                {right.x, bottom.y, 1, 1},
+                                                {left.x, bottom.y, 0, 1}}) {
+        const auto is_there = [x = x, y = y](const shaded_point &at) { return at.x == x && at.y == y; };
+        const auto found = std::ranges::find_if(corners, is_there);
+        if (found == corners.end()) return corners; // it is turned
+        out.push_back({x + static_cast<float>(right_of), y + static_cast<float>(below), found->value});
     }
+    return out;
+}
+
+void fill(xgl_context &context, const std::vector<shaded_point> &corners) {
+    if (corners.size() < 3) return;
+    if (is_in_depth(context)) {
+        frame_buffer &surfaces = context.raster().surfaces();
+        surfaces.set_pipeline(&context.pipeline());
+        return surfaces.fill_area(corners);
+    }
+    std::vector<XPoint> points(corners.size());
+    std::ranges::transform(corners, points.begin(), [](const shaded_point &at) {
+        return XPoint{static_cast<short>(at.x), static_cast<short>(at.y)};
+    });
     const auto [display, drawable, gc] = context.raster().use(context);
     context.raster().set_color(context.get<xgl_color>(xgl_front_color));
-    XFillPolygon(display, drawable, gc, corners.data(), static_cast<int>(corners.size()), Complex, CoordModeOrigin);
+    XFillPolygon(display, drawable, gc, points.data(), static_cast<int>(points.size()), Complex, CoordModeOrigin);
 }
 
 void draw_line_through(xgl_context &context, const figure &shape) {
@@ -217,7 +259,7 @@ void draw_line_through(xgl_context &context, const figure &shape) {
 }
 
 void draw_area(xgl_context &context, figure &shape) {
-    if (context.number(xgl_interior) == xgl_filled) return fill(context, shape.list());
+    if (context.number(xgl_interior) == xgl_filled) return fill(context, corners_of(context, shape.list()));
     shape.points.push_back(xgl_point(shape.points.front()));
     draw_line_through(context, shape);
 }
@@ -292,7 +334,9 @@ void xgl_multirectangle(xgl_object *object, const xgl_flat_rectangle &rectangle,
     figure shape{rectangle.corner, directions, {}};
     for (const auto &[x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}})
         shape.add(static_cast<float>(x) * rectangle.width, static_cast<float>(y) * rectangle.height);
-    draw_area(context_of(object), shape);
+    xgl_context &context = context_of(object);
+    if (context.number(xgl_interior) == xgl_outlined) return draw_area(context, shape);
+    fill(context, with_whole_edge(corners_of(context, shape.list())));
 }
 
 void xgl_polygon(xgl_object *object, const float[3], const xgl_point_list &boundary) {

@@ -201,6 +201,9 @@ void xgl_context_new_frame(xgl_object *context);
 void xgl_context_post(xgl_object *context, int wait);
 void xgl_window_raster_resize(xgl_object *raster); // to the size that the window has now
 
+// Where X draws into the buffer that is drawn in: the window, or a pixmap in its place.
+unsigned long xgl_window_raster_drawable(const xgl_object *raster);
+
 // A part of a memory raster, to a place in the window. Both count from the bottom.
 struct xgl_rectangle {
     int x, y, width, height;
@@ -241,7 +244,9 @@ struct xgl_facet_list {
 void xgl_multipolyline(xgl_object *context, int count, const xgl_point_list *lists);
 void xgl_multimarker(xgl_object *context, const xgl_point_list &points);
 
-// Curves and areas, filled or outlined. The directions are those of the plane that they lie in, x, y and z.
+// Curves and areas, filled or outlined. The directions are those of the plane that they lie in, x, y and z. Filled
+// areas end before their right and their lower edge, so that neighbours don't overlap; upright rectangles have all of
+// their edge, as lines around them.
 using xgl_directions = float[3][3];
 struct xgl_arc {
     float center[3], radius, start, end; // in radians, counterclockwise
