@@ -36,18 +36,21 @@ void display_image_entity(const picture_ent *picture) {
         shown->translation = xar_alloc<int>(0, 100);
         if (ptt_generate(shown) == cannot_be_shown) return;
     }
+    const double *const seen = window->pixel_outline;
+    const double width = seen[3] - seen[0], height = seen[4] - seen[1];
+    const bool runs_up = window->pixel[5] > 0; // but the rows of pictures run down
     int box[4];
     for (int corner = 0; corner < 4; ++corner) {
         vector pixel;
         map_point(window->combined, picture->points[corner], pixel);
+        if (runs_up) pixel[1] = height - pixel[1];
         for (int axis = 0; axis < 2; ++axis) {
             const int at = to_pixel(pixel[axis]);
             box[axis] = corner ? std::min(box[axis], at) : at;
             box[axis + 2] = corner ? std::max(box[axis + 2], at) : at;
         }
     }
-    const double *const seen = window->pixel_outline;
-    const int window_box[] = {0, 0, to_pixel(seen[3] - seen[0]), to_pixel(seen[4] - seen[1])};
+    const int window_box[] = {0, 0, to_pixel(width), to_pixel(height)};
     const image_placement placed = place_image(*shown, box, window_box);
     if (placed.area[0] >= placed.area[2] || placed.area[1] >= placed.area[3]) return;
     put_image_to_window(window, shown, placed.area, placed.offset);

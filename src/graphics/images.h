@@ -25,7 +25,8 @@ void release_kovimage(kovimage *picture); // frees all but the record, and clear
 // 0, else 26 without memory, 92 for a format that can't be made.
 int convert_kovimage_format(kovimage *picture, int format);
 
-// Draws a picture into an area of the window (x0, y0, x1, y1), from a place in the picture on (x, y).
+// Draws a picture into an area of the window (x0, y0, x1, y1), from a place in the picture on (x, y). Both count from
+// the upper left corner, on every device.
 void put_image_to_window(window_ref *window, const image *picture, const int *area, const int *offset);
 
 // Pictures that have been drawn keep a table of colours, which all lose together.

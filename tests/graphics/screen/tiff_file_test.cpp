@@ -21,24 +21,26 @@ std::array<int, 3> color_at(const tiff_buffer &picture, std::size_t x, std::size
 } // namespace
 
 TEST(APictureOfAWindow, IsSavedAsItIsSeen) {
+    const auto work = [](started_toolkit &toolkit) {
+        const vector lower = {100, 100, 0}, upper = {500, 400, 0};
+        draw_filled_box(toolkit.base, lower, upper, color_highlight);
+        ASSERT_EQ(window_to_tifffile(L"window.tif"), 0);
+        ASSERT_EQ(tifffile_buffer("window.tif"), tiff_read);
+        const std::unique_ptr<tiff_buffer> saved = take_tiffbuffer();
+        const window_info &window = *toolkit.base->device;
+        ASSERT_EQ(saved->ImageWidth, window.width);
+        ASSERT_EQ(saved->ImageLength, window.height);
+        constexpr int seen_height = 300; // the message window covers what is below
+        for (int y = 0; y < seen_height; y += 50)
+            for (int x = 0; x < window.width; x += 50) {
+                const int seen = toolkit.color_at(x, y);
+                const auto [red, green, blue] = color_at(*saved, x, y);
+                ASSERT_NEAR(red, seen & 0xFF, 1) << x << ' ' << y; // cells of a map round otherwise
+                ASSERT_NEAR(green, seen >> 8 & 0xFF, 1) << x << ' ' << y;
+                ASSERT_NEAR(blue, seen >> 16, 1) << x << ' ' << y;
+            }
+    };
     for (const screen_size server : {true_color_server, pseudo_color_server})
-        on_toolkit(server, [](started_toolkit &toolkit) {
-            const vector lower = {100, 100, 0}, upper = {500, 400, 0};
-            draw_filled_box(toolkit.base, lower, upper, color_highlight);
-            ASSERT_EQ(window_to_tifffile(L"window.tif"), 0);
-            ASSERT_EQ(tifffile_buffer("window.tif"), tiff_read);
-            const std::unique_ptr<tiff_buffer> saved = take_tiffbuffer();
-            const window_info &window = *toolkit.base->device;
-            ASSERT_EQ(saved->ImageWidth, window.width);
-            ASSERT_EQ(saved->ImageLength, window.height);
-            constexpr int seen_height = 300; // the message window covers what is below
-            for (int y = 0; y < seen_height; y += 50)
-                for (int x = 0; x < window.width; x += 50) {
-                    const int seen = toolkit.color_at(x, y);
-                    const auto [red, green, blue] = color_at(*saved, x, y);
-                    ASSERT_NEAR(red, seen & 0xFF, 1) << x << ' ' << y; // cells of a map round otherwise
-                    ASSERT_NEAR(green, seen >> 8 & 0xFF, 1) << x << ' ' << y;
-                    ASSERT_NEAR(blue, seen >> 16, 1) << x << ' ' << y;
-                }
-        });
+        for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
+            on_toolkit(server, work, type);
 }

@@ -50,8 +50,10 @@ struct pixel_area {
           height(pixel(lower_left[1]) - y + 1) {}
 
     void fill(const window_info &info) const {
+        constexpr int most = 65535; // X has 16 bits for a size
         if (width > 0 && height > 0)
-            XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, y, width, height);
+            XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, y, std::min(width, most),
+                           std::min(height, most));
     }
 };
 

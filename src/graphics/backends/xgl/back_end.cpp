@@ -217,7 +217,9 @@ void add_windows(graph_fns &table) {
     table.terminate = smi_terminate;
     table.bitmap = smi_bitmap;
     table.window_bitmap_write = smi_window_bitmap_write;
-    table.window_bitmap_read = graph_dummy1; // what it shows can't be read back
+    table.window_bitmap_read = smi_window_bitmap_read;
+    table.get_color_byte = smi_get_color_byte;
+    table.put_image_to_window = smi_put_image_to_window;
     table.shade_save = smi_shade_save;
     table.shade_restore = smi_shade_restore;
     table.can_save_hard_shade = graph_dummy1;

@@ -6,6 +6,7 @@
 #include "graphics/window_calls.h"
 
 #include <string_view>
+#include <utility>
 
 namespace {
 
@@ -57,6 +58,16 @@ void smi_post(const smi_window_info &info) {
     if (info.flushes) xgl_context_post(info.context, 0);
 }
 
+smi_drawing_by_x11::smi_drawing_by_x11(graph_window *window) : info(smi_info(window)), own(info.window) {
+    smi_flush_batch();
+    xgl_context_post(info.context, 0);
+    info.window = xgl_window_raster_drawable(info.raster);
+}
+smi_drawing_by_x11::~smi_drawing_by_x11() {
+    XFlush(info.display);
+    info.window = own;
+}
+
 // Buffers.
 
 void smi_double_buffering_on(smi_window_info &info) {
@@ -75,18 +86,22 @@ void smi_double_buffering_on(smi_window_info &info) {
     smi_set_action(info, info.new_frame_action | (info.is_double_buffered ? xgl_switch_buffer : 0));
 }
 
+// What is drawn from here on is seen at once. The other buffer stays for the next time.
+static void draw_on_shown_buffer(smi_window_info &info) {
+    smi_set_action(info, info.new_frame_action & ~xgl_switch_buffer);
+    xgl_object_set(info.raster, {{xgl_display_buffer, 0}, {xgl_draw_buffer, 0}});
+    info.is_double_buffered = 0;
+}
+
 void smi_double_buffering_off(smi_window_info &info) {
     smi_trace(__func__);
     smi_flush_batch();
-    smi_set_action(info, info.new_frame_action & ~xgl_switch_buffer);
-    smi_new_frame(info);
-    xgl_object_set(info.raster, {{xgl_display_buffer, 0}, {xgl_draw_buffer, 0}});
+    draw_on_shown_buffer(info);
     const std::string_view device = smi_get_inq_info()->name;
     if (device != "Sun:LEO" && device != "Sun:GT") {
         xgl_object_set(info.raster, {{xgl_buffers_requested, 1}});
         info.buffers = 1;
     }
-    info.is_double_buffered = 0;
     info.backing_store = 1;
 }
 
@@ -120,6 +135,7 @@ int smi_start_rendering(graph_window *window, int shaded) {
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     if (!shaded) {
+        info.buffers_end_with_frame |= !info.is_double_buffered;
         smi_initialize_hardware_for_wireframe(window);
         return smi_clear_window(window);
     }
@@ -158,8 +174,10 @@ int smi_reset_window(graph_window *window) {
 
 int smi_finish_rendering(graph_window *window) {
     smi_trace(__func__);
+    smi_window_info &info = smi_info(window);
     smi_reset_window(window);
-    if (!smi_info(window).is_double_buffered) smi_reset_hardware(window);
+    if (std::exchange(info.buffers_end_with_frame, 0)) draw_on_shown_buffer(info);
+    if (!info.is_double_buffered) smi_reset_hardware(window);
     return 0;
 }
 
@@ -188,11 +206,16 @@ int smi_update_window(graph_window *window) {
 int smi_window_exposure(graph_window *window, int kind) {
     smi_trace(__func__);
     const int id = window->id;
+    const auto drawn_buffer = [](const smi_window_info &info) {
+        return xgl_object_value_of<int>(info.raster, xgl_draw_buffer);
+    };
     smi_new_frame(smi_info(window));
+    const int drawn = drawn_buffer(smi_info(window));
     refresh_window(window, kind);
     if (!is_window_id_valid(id) || !smi_has_context(get_window_address(id))) return 0; // it may have gone
     const smi_window_info &info = smi_info(get_window_address(id));
-    const bool shows_another = info.is_double_buffered && !info.frame_is_open;
+    // Frames that were drawn meanwhile are seen already.
+    const bool shows_another = info.is_double_buffered && !info.frame_is_open && drawn_buffer(info) == drawn;
     smi_trace(shows_another ? "in other" : "in not db or not wire");
     if (shows_another) smi_new_frame(info);
     return 0;

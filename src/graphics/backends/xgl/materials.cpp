@@ -62,7 +62,7 @@ void send_transparency(smi_window_info &info, float value) {
 // A threshold leaves out materials; solids that one can see through are drawn behind all others, in a pass of their
 // own.
 bool is_left_out(const smi_window_info &info, const smi_material &material, bool is_transparent) {
-    if (info.threshold_is_on && material.threshold > info.threshold) return true;
+    if (info.has_threshold() && material.threshold > info.threshold) return true;
     return info.pass == (is_transparent ? pass_of_opaque : pass_of_transparent);
 }
 
@@ -148,9 +148,7 @@ int smi_set_threshold(graph_window *window, int percent) {
     constexpr int all = 100;
     smi_trace(__func__);
     if (!smi_has_context(window)) return 0;
-    smi_window_info &info = smi_info(window);
-    info.threshold = percent >= all - 1 ? all : percent;
-    info.threshold_is_on = info.threshold < all;
+    smi_info(window).threshold = percent >= all - 1 ? all : percent;
     return 0;
 }
 

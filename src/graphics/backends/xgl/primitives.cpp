@@ -14,6 +14,7 @@
 namespace {
 
 constexpr xgl_directions plane_of_screen = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+constexpr float towards_eye[] = {0, 0, 1};
 constexpr float whole_turn = 2 * std::numbers::pi_v<float>;
 
 float_point current_point;
@@ -149,24 +150,19 @@ int smi_put_multi_line(graph_window *window, const float_point *starts1, const f
     return 0;
 }
 
-// A box that is drawn while the model turns belongs to what is seen.
+// While a model turns in two buffers, boxes are drawn with it. Those that are drawn inverted frame what is seen now.
 int smi_draw_box(graph_window *window, const float_point a, const float_point b) {
     smi_trace(__func__);
     const float_point ring[] = {
         {a[0], a[1], a[2]}, {a[0], b[1], b[2]}, {b[0], b[1], a[2]}, {b[0], a[1], b[2]}, {a[0], a[1], a[2]}};
     const smi_window_info &info = smi_info(window);
-    int drawn = 0, shown = 0;
-    if (info.is_double_buffered) {
-        xgl_object_get(info.raster, xgl_draw_buffer, &drawn);
-        xgl_object_get(info.raster, xgl_display_buffer, &shown);
-        xgl_object_set(info.raster, {{xgl_draw_buffer, shown}});
-        xgl_object_set(info.context, {{xgl_hidden_surfaces, 0}});
-    }
-    line_drawing(window).draw(ring, 5);
-    if (info.is_double_buffered) {
-        xgl_object_set(info.raster, {{xgl_draw_buffer, drawn}});
-        xgl_object_set(info.context, {{xgl_hidden_surfaces, info.hidden_surfaces}});
-    }
+    const line_drawing drawing(window); // in the mode of this moment
+    const int drawn = xgl_object_value_of<int>(info.raster, xgl_draw_buffer),
+              shown = xgl_object_value_of<int>(info.raster, xgl_display_buffer);
+    const bool frames_shown = drawn != shown && info.draw_mode == draw_modes::invert;
+    if (frames_shown) xgl_object_set(info.raster, {{xgl_draw_buffer, shown}});
+    drawing.draw(ring, 5);
+    if (frames_shown) xgl_object_set(info.raster, {{xgl_draw_buffer, drawn}});
     return 0;
 }
 
@@ -200,7 +196,7 @@ int smi_draw_filled_box(graph_window *window, const float_point lower_left, cons
     const smi_window_info &info = begin_filled(window);
     xgl_multirectangle(
         info.context,
-        {{lower_left[0], lower_left[1], 0}, upper_right[0] - lower_left[0], upper_right[1] - lower_left[1]},
+        {{lower_left[0], lower_left[1], lower_left[2]}, upper_right[0] - lower_left[0], upper_right[1] - lower_left[1]},
         plane_of_screen);
     smi_post(info);
     return 0;
@@ -208,7 +204,9 @@ int smi_draw_filled_box(graph_window *window, const float_point lower_left, cons
 int smi_draw_filled_circ(graph_window *window, const float_point centre, double radius, int) {
     smi_trace(__func__);
     const smi_window_info &info = begin_filled(window);
-    xgl_multicircle(info.context, centre, static_cast<float>(radius), plane_of_screen);
+    const auto draw = [&] { xgl_multicircle(info.context, centre, static_cast<float>(radius), plane_of_screen); };
+    draw();
+    draw_outline(info, draw);
     smi_post(info);
     return 0;
 }
@@ -216,13 +214,12 @@ int smi_draw_filled_triangle(graph_window *window, const float_point a, const fl
     smi_trace(__func__);
     const smi_window_info &info = begin_filled(window);
     const float_point corners[] = {{a[0], a[1], a[2]}, {b[0], b[1], b[2]}, {c[0], c[1], c[2]}};
-    xgl_multi_simple_polygon(info.context, nullptr, {xgl_point_type::plain, nullptr, 3, 0, corners});
+    xgl_polygon(info.context, towards_eye, {xgl_point_type::plain, nullptr, 3, 0, corners});
     smi_post(info);
     return 0;
 }
 
 int smi_draw_filled_poly(graph_window *window, const float_point *points, int count, int fill, int edge) {
-    constexpr float towards_eye[] = {0, 0, 1};
     smi_trace(__func__);
     if (count <= 0) return 0;
     smi_window_info &info = smi_info(window);
@@ -233,7 +230,7 @@ int smi_draw_filled_poly(graph_window *window, const float_point *points, int co
         fill_with_line_color(info);
         xgl_polygon(info.context, towards_eye, boundary);
     }
-    if (edge != fill) {
+    if (edge != fill || fill >= 0) {
         smi_take_color(info, edge);
         draw_outline(info, [&] { xgl_polygon(info.context, towards_eye, boundary); });
     }
@@ -277,15 +274,12 @@ int smi_write_text(graph_window *window, const float_point p, const wchar_t *tex
     return 0;
 }
 
-// X11 draws the others, over what was drawn before.
+// X11 draws the others.
 static int draw_by_x11(graph_window *window, const float_point p, const std::function<void(const float_point)> &draw) {
-    const smi_window_info &info = smi_info(window);
-    smi_flush_batch();
-    xgl_context_post(info.context, 0);
-    const float_point place = {p[0], static_cast<float>(info.height) - p[1], p[2]};
+    const smi_drawing_by_x11 drawing(window);
+    const float_point place = {p[0], static_cast<float>(window->device->height) - p[1], p[2]};
     x11_set_text_color(window, get_text_color());
     draw(place);
-    XFlush(info.display);
     return 0;
 }
 int smi_horchar(graph_window *window, const float_point p, const wchar_t *text) {

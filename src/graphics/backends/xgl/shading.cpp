@@ -25,14 +25,15 @@ int on_both_sides(int shading) {
 
 void smi_set_shd_surf_type(smi_window_info &info, int two_sided) {
     smi_trace(__func__);
-    int type = two_sided ? on_both_sides(info.shading) : info.shading;
+    two_sided |= info.two_sided_wanted;
+    // Where one can look into a solid, its back faces are seen.
+    const bool looks_inside =
+        info.section_plane || info.has_threshold() || info.transparency || info.transparency_override > 0;
+    const int type = two_sided || looks_inside ? on_both_sides(info.shading) : info.shading;
     if (type == info.shading_sent && info.two_sided == (two_sided != 0)) return;
     smi_flush_batch();
     info.shading_sent = type;
     info.two_sided = two_sided != 0;
-    // Where one can look into a solid, its back faces are seen.
-    if (info.section_plane || info.threshold_is_on || info.transparency || info.transparency_override > 0)
-        type = on_both_sides(type);
     const auto &[culling, lighting, color_source, has_lights] = shadings[type];
     xgl_object_set(info.context, {{xgl_two_sided, info.two_sided},
                                   {xgl_face_culling, culling},
@@ -67,7 +68,8 @@ int smi_init_shd_type_proc(graph_window *window, int color_shaded, int kind) {
 
 int smi_shade_2sided_process(graph_window *window, int two_sided) {
     smi_trace(__func__);
-    smi_set_shd_surf_type(smi_info(window), two_sided);
+    smi_info(window).two_sided_wanted = two_sided != 0;
+    smi_set_shd_surf_type(smi_info(window), 0);
     return 0;
 }
 int smi_shade_facet_process(graph_window *, int) {
@@ -91,6 +93,7 @@ void smi_setup_shdctx(smi_window_info &info) {
                                   {xgl_front_source, 0},
                                   {xgl_back_source, 0},
                                   {xgl_two_sided, 0}});
+    if (info.two_sided_wanted) smi_set_shd_surf_type(info, 1);
 }
 
 void smi_setup_wirctx(smi_window_info &info) {

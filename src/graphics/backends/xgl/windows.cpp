@@ -23,7 +23,7 @@ struct known_device {
 constexpr known_device known_devices[] = {
     {"Sun:LEO", true, {1, 1, 1, 0, 1, 1, 0, 1}},      {"Sun:SX", true, {0, 0, 0, 0, 0, 0, 0, 1}},
     {"Sun:GT", true, {1, 1, 1, 0, 1, 1, 0, 1}},       {"Sun:GS", true, {0, 0, 0, 0, 0, 0, 0, 1}},
-    {"E&S:Freedom", false, {1, 1, 0, 0, 1, 0, 0, 0}},
+    {"E&S:Freedom", false, {1, 1, 0, 0, 1, 0, 0, 0}}, {"Kov:Xlib", true, {0, 0, 0, 0, 0, 1, 1, 0}},
 };
 constexpr std::string_view blends_on_demand = "Sun:LEO";
 
@@ -262,6 +262,29 @@ int smi_window_bitmap_write(graph_window *window, const kovimage *image, int x, 
     xgl_context_post(info.context, 0); // what was drawn before lies below
     XSetClipMask(info.display, info.gc(gc_drawing), 0);
     return x11_window_bitmap_write(window, image, x, y, area);
+}
+
+int smi_put_image_to_window(graph_window *window, const image *picture, const int *area, const int *offset) {
+    smi_trace(__func__);
+    const smi_drawing_by_x11 drawing(window);
+    XSetClipMask(window->device->display, window->device->gc(gc_drawing), 0);
+    return x11_put_image_to_window(window, picture, area, offset);
+}
+
+// What is read is what the window shows, with all that was drawn until now.
+int smi_window_bitmap_read(graph_window *window, const int *area, kovimage *image) {
+    smi_trace(__func__);
+    smi_flush_batch();
+    xgl_context_post(smi_info(window).context, 0);
+    return x11_window_bitmap_read(window, area, image);
+}
+int smi_get_color_byte(graph_window *window, unsigned char *byte, int first) {
+    if (first) {
+        smi_trace(__func__);
+        smi_flush_batch();
+        xgl_context_post(smi_info(window).context, 0);
+    }
+    return x11_get_color_byte(window, byte, first);
 }
 
 int smi_shade_save(graph_window *, int file) {

@@ -71,6 +71,7 @@ struct smi_window_info : window_info {
     int new_frame_action = 0, hidden_surfaces = 0;
     int is_double_buffered = 0, buffers = 1;
     int frame_is_open = 0;
+    int buffers_end_with_frame = 0; // there are two for this frame alone: no model turns
 
     // What was sent last; -1 is nothing.
     int current_color = -1, draw_mode = -1;
@@ -81,7 +82,7 @@ struct smi_window_info : window_info {
 
     // Shading.
     int shading = shaded_by_normals, shading_sent = shaded_by_nothing;
-    int two_sided = 0;
+    int two_sided = 0, two_sided_wanted = 0; // the second holds for all surfaces, whatever single ones ask for
     int color_shaded = 0;
     int batch_form = -1; // whether the strips of the batch are shaded by their own colours; -1 before the first one
     std::array<xgl_object *, xgl_max_lights> lights{};
@@ -93,8 +94,10 @@ struct smi_window_info : window_info {
     int transparency = 0;
     int pass = pass_of_all;
     float transparency_applied = 0, transparency_override = -1;
-    int threshold = 100, threshold_is_on = 1;
-    int skips = 0; // nothing is drawn in this material
+    int threshold = 100; // what is above is left out, if it is below 100
+    int skips = 0;       // nothing is drawn in this material
+
+    bool has_threshold() const { return threshold < 100; }
 };
 
 inline smi_window_info &smi_info(const graph_window *window) {
@@ -123,6 +126,18 @@ void smi_double_buffering_on(smi_window_info &info);
 void smi_double_buffering_off(smi_window_info &info);
 void smi_switch_buffer(const smi_window_info &info); // shows the other one, whatever new frames do
 void smi_initialize_hardware_for_wireframe(graph_window *window);
+
+// While it lives, the functions of X11 draw into an XGL window, over what was drawn before and into the same buffer.
+class smi_drawing_by_x11 {
+public:
+    explicit smi_drawing_by_x11(graph_window *window);
+    ~smi_drawing_by_x11();
+    smi_drawing_by_x11(const smi_drawing_by_x11 &) = delete;
+
+private:
+    smi_window_info &info;
+    const Window own;
+};
 
 // View.
 void smi_fit_viewport(smi_window_info &info);      // to the window's size

@@ -324,22 +324,24 @@ TEST(Drawing, RefusesPicturesThatNoMemoryHolds) {
 }
 
 TEST(Drawing, ShowsPicturesByTheirColours) {
+    const auto work = [](started_toolkit &toolkit) {
+        std::vector<std::uint8_t> pixels(100 * 100, 0); // white from the middle on
+        std::fill(pixels.begin() + 50 * 100, pixels.end(), 1);
+        image picture = {};
+        picture.rows = picture.columns = 100;
+        picture.pixels_8 = pixels.data();
+        const int colors[] = {color_background, color_white};
+        std::copy_n(colors, 2, xar_alloc_or_extend(&picture.translation, 2, 2));
+        const int area[] = {-20, 10, 60, 5000}, offset[] = {30, 20};
+        toolkit.base->functions.put_image_to_window(toolkit.base, &picture, area, offset);
+        expect_colors(toolkit, {{0, 39, color_background},
+                                {0, 40, color_white},
+                                {49, 89, color_white},
+                                {50, 50, color_background},
+                                {0, 90, color_background}});
+        xar_free(&picture.translation);
+    };
     for (const screen_size &server : servers)
-        on_toolkit(server, [](started_toolkit &toolkit) {
-            std::vector<std::uint8_t> pixels(100 * 100, 0); // white from the middle on
-            std::fill(pixels.begin() + 50 * 100, pixels.end(), 1);
-            image picture = {};
-            picture.rows = picture.columns = 100;
-            picture.pixels_8 = pixels.data();
-            const int colors[] = {color_background, color_white};
-            std::copy_n(colors, 2, xar_alloc_or_extend(&picture.translation, 2, 2));
-            const int area[] = {-20, 10, 60, 5000}, offset[] = {30, 20};
-            toolkit.base->functions.put_image_to_window(toolkit.base, &picture, area, offset);
-            expect_colors(toolkit, {{0, 39, color_background},
-                                    {0, 40, color_white},
-                                    {49, 89, color_white},
-                                    {50, 50, color_background},
-                                    {0, 90, color_background}});
-            xar_free(&picture.translation);
-        });
+        for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
+            on_toolkit(server, work, type);
 }

@@ -8,6 +8,8 @@
 #include "graphics/displaylist/view_lists.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
+#include "graphics/menus.h"
+#include "graphics/named_functions.h"
 #include "graphics/solids.h"
 #include "graphics/view_calls.h"
 #include "graphics/views.h"
@@ -19,6 +21,7 @@
 
 #include <cmath>
 #include <filesystem>
+#include <numeric>
 #include <set>
 #include <thread>
 
@@ -138,7 +141,8 @@ TEST(XglWindows, ShowWhatX11Shows) {
 TEST(XglWindows, ShowTheSameSolidFromBlocksStripsAndBatches) {
     temporary_directory directory;
     for (const bool batches : {false, true}) {
-        const environment_setting capability("SMI_DEV_BATCH_TRISTRIP", batches ? "1" : nullptr);
+        const environment_setting capability("SMI_DEV_BATCH_TRISTRIP", "1"),
+            other_device("SMI_DEV_OVERRIDE", batches ? "1" : nullptr);
         on_xgl([&](started_toolkit &toolkit) {
             lit_cube shown(toolkit.base);
             toolkit.base->functions.init_shd_type_proc(toolkit.base, 0, 0);
@@ -196,11 +200,19 @@ TEST(XglWindows, ShowTheBacksOfOpenSurfaces) {
             device.set_clipping_ortho(window, 100, -100);
             device.init_shd_type_proc(window, 0, kind);
             device.set_cur_material(window, sides);
+            const auto shown = [&] { return toolkit.color_at(80, window->device->height - 300); };
+            if (kind == 0) { // facets have two sides anyway
+                device.write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 0);
+                EXPECT_EQ(shown(), started_toolkit::color_of(color_background));
+                device.shade_2sided_process(window, 1); // for all that follows
+                device.write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 0);
+                EXPECT_NE(shown(), started_toolkit::color_of(color_background));
+                device.shade_2sided_process(window, 0);
+            }
             device.write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 1);
             device.finish_rendering(window);
-            const int shown = toolkit.color_at(80, window->device->height - 300);
-            EXPECT_GT(shown >> 8 & 0xFF, 50) << kind;
-            EXPECT_EQ(shown & 0xFF, 0) << kind;
+            EXPECT_GT(shown() >> 8 & 0xFF, 50) << kind;
+            EXPECT_EQ(shown() & 0xFF, 0) << kind;
         }
         har_free(&vertices);
     });
@@ -331,10 +343,16 @@ TEST(XglWindows, TurnWireframesInTwoBuffers) {
         device.update_window(window);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
         EXPECT_EQ(toolkit.color_at(20, height - 300), started_toolkit::color_of(color_background));
+        draw_mode(draw_modes::invert);
         device.draw_box(window, a, b); // at once
-        EXPECT_EQ(toolkit.color_at(30, height - 350), started_toolkit::color_of(color_white));
+        const int inverted = toolkit.color_at(30, height - 350);
+        EXPECT_NE(inverted, started_toolkit::color_of(color_background));
+        draw_mode(draw_modes::copy);
+        device.draw_box(window, a, b); // a part of the model
+        EXPECT_EQ(toolkit.color_at(30, height - 350), inverted);
         device.update_window(window);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_background));
+        EXPECT_EQ(toolkit.color_at(30, height - 350), started_toolkit::color_of(color_white));
         device.reset_wire_spin(window);
         device.putlin(window, from, to);
         EXPECT_EQ(toolkit.color_at(100, height - 300), started_toolkit::color_of(color_white));
@@ -482,7 +500,7 @@ TEST(XglWindows, LimitWhatTheyAreAskedFor) {
         for (const auto &[asked, used] : thresholds) {
             smi_set_threshold(window, asked);
             EXPECT_EQ(info.threshold, used);
-            EXPECT_EQ(info.threshold_is_on, used < 100);
+            EXPECT_EQ(info.has_threshold(), used < 100);
         }
         info.aspect = 0.5;
         device.set_clipping_persp(window, -1, 1, -1, 1, -1, -10);
@@ -531,6 +549,27 @@ TEST(XglWindows, LiftEdgesOverTheirFaces) {
     });
 }
 
+// Strips wait on some devices until there are more of them, but no longer than the view stays.
+TEST(XglWindows, LeaveWhatWasDrawnBeforeAnotherView) {
+    const environment_setting capability("SMI_DEV_BATCH_TRISTRIP", "1"), other_device("SMI_DEV_OVERRIDE", "1");
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const graph_fns &device = window->functions;
+        constexpr float color = color_white;
+        strip_vertex face[] = {
+            {{50, 300, 0}, {}, color, 0}, {{250, 300, 0}, {}, color, 0}, {{250, 400, 0}, {}, color, 0}};
+        strip_vertex *vertices = face;
+        int converted = 0;
+        device.start_rendering(window, 1);
+        device.init_shd_type_proc(window, 1, 0);
+        device.write_strip(window, std::size(face), &vertices, &converted);
+        window->pixel_outline[3] *= 2;
+        device.set_viewport(window);
+        device.finish_rendering(window);
+        EXPECT_EQ(toolkit.color_at(200, window->device->height - 320), started_toolkit::color_of(color_white));
+    });
+}
+
 // Their lights stand around the model, the farther away the larger it is.
 TEST(XglWindows, LightModelsOfAnySizeAlike) {
     on_xgl([](started_toolkit &toolkit) {
@@ -572,11 +611,11 @@ TEST(XglWindows, DimTheirMaterialsUnderManyLights) {
 }
 
 TEST(XglWindows, LetOneSeeThroughTransparentMaterials) {
-    const environment_setting capability("SMI_DEV_TRANSPARENCY", "1");
     on_xgl([](started_toolkit &toolkit) {
         graph_window *const window = toolkit.base;
         const graph_fns &device = window->functions;
         smi_window_info &info = smi_info(window);
+        EXPECT_TRUE(bound::dep_has_transparency(window));
         color glass = *get_default_color(), stone = glass;
         glass.transparency = 0.5;
         device.define_mat_entry(window, 0, 0, &glass, 3);
@@ -593,7 +632,110 @@ TEST(XglWindows, LetOneSeeThroughTransparentMaterials) {
             EXPECT_EQ(info.skips, skips) << pass << ' ' << material;
         }
         EXPECT_EQ(xgl_object_value_of<double>(info.context, xgl_front_transparency), 0);
+
+        device.set_shadepass(window, pass_of_all);
+        lit_cube cube(window);
+        std::vector<int> brightness;
+        for (const double transparency : {0.0, 0.5, 1.0}) {
+            device.set_trans_override(window, transparency);
+            cube.show(window);
+            const std::vector<int> picture = toolkit.picture_above_messages();
+            brightness.push_back(std::accumulate(picture.begin(), picture.end(), 0,
+                                                 [](int sum, int color) { return sum + (color & 0xFF); }));
+        }
+        EXPECT_GT(brightness[0], brightness[1]);
+        EXPECT_GT(brightness[1], brightness[2]);
     });
+}
+
+TEST(XglWindows, LeaveOutMaterialsAboveTheThreshold) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        constexpr int sides[] = {3, 3};
+        color shown = *get_default_color();
+        shown.threshold = 60;
+        window->functions.define_mat_entry(window, 0, 0, &shown, 3);
+        for (const int threshold : {100, 70, 50}) {
+            smi_set_threshold(window, threshold);
+            window->functions.set_cur_material(window, sides);
+            EXPECT_EQ(smi_info(window).skips, threshold < 60) << threshold;
+        }
+    });
+}
+
+// Lines, texts and areas are drawn at once again behind a frame, and in what is uncovered, too.
+TEST(XglWindows, ShowWhatIsDrawnBehindAWholeFrame) {
+    on_xgl([](started_toolkit &toolkit) {
+        static const auto draw = [](graph_window *window, float y) {
+            const float_point from = {0, y, 0}, to = {200, y, 0};
+            window->functions.putlin(window, from, to);
+        };
+        static const auto draw_frame = [](graph_window *window) {
+            const float_point place = {210, 300, 0};
+            window->functions.start_rendering(window, 0);
+            draw(window, 300);
+            window->functions.horchar(window, place, L"HHH");
+            window->functions.finish_rendering(window);
+            draw(window, 350);
+        };
+        graph_window *const window = toolkit.base;
+        const auto expect_all = [&](const char *when) {
+            const std::vector<int> picture = toolkit.picture();
+            const int width = window->device->width, white = started_toolkit::color_of(color_white);
+            for (const int y : {300, 350})
+                EXPECT_EQ(toolkit.color_at(100, window->device->height - y), white) << when << ' ' << y;
+            int of_text = 0;
+            for (int y = 295; y < 315; ++y)
+                for (int x = 205; x < 250; ++x)
+                    of_text += picture[y * width + x] == white;
+            EXPECT_GT(of_text, 20) << when;
+        };
+        set_color(color_white);
+        set_text_color(color_white);
+        draw_frame(window);
+        expect_all("directly");
+        set_refresh_func(refresh_other, [](const refresh_target &target) {
+            draw_frame(drawing_window(target.window));
+            return 1;
+        });
+        window->functions.refresh_window(window, 2);
+        expect_all("refreshed");
+        // While a model turns, an uncovered window shows it as well.
+        set_refresh_func(refresh_other, [](const refresh_target &target) {
+            draw(drawing_window(target.window), 400);
+            return 1;
+        });
+        window->functions.init_spin(window);
+        window->functions.refresh_window(window, 2);
+        EXPECT_EQ(toolkit.color_at(100, window->device->height - 400), started_toolkit::color_of(color_white));
+        window->functions.reset_spin(window);
+    });
+}
+
+// Inside a box that lines have drawn, filled areas leave nothing of them; and their corners may be anywhere.
+TEST(XglWindows, FillAreasUpToTheLinesAroundThemAsX11Does) {
+    const auto work = [](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        const std::vector<int> empty = toolkit.picture_above_messages();
+        const auto background = empty[0];
+        const vector low = {300, 500, 0}, high = {500, 600, 0},
+                     corners[] = {{300, 500, 0}, {520, 540, 0}, {480, 700, 0}, {290, 610, 0}};
+        set_color(color_white);
+        draw_box(window, low, high);
+        EXPECT_TRUE(toolkit.picture_above_messages() != empty);
+        draw_filled_box(window, low, high, color_background);
+        EXPECT_TRUE(toolkit.picture_above_messages() == empty);
+        draw_filled_poly(window, corners, 4, -1, color_white);
+        EXPECT_TRUE(toolkit.picture_above_messages() != empty);
+        draw_filled_poly(window, corners, 4, color_background, color_background);
+        EXPECT_TRUE(toolkit.picture_above_messages() == empty);
+
+        const vector far = {-1e6, -1e5, 0}, farther = {1e7, 1e9, 0};
+        draw_filled_box(window, far, farther, color_highlight);
+        EXPECT_EQ(std::ranges::count(toolkit.picture_above_messages(), background), 0);
+    };
+    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
+        on_toolkit(true_color_server, work, type);
 }
 
 TEST(XglWindows, TellPicksFromTheirLowerLeftCorner) {
