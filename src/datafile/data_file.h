@@ -57,6 +57,7 @@ struct ugc_file {
     std::optional<file_replacement> replacement; // what is written takes the file's place when it is closed
     bool is_new_version = false;
     std::int64_t plain_length = -1; // of an edited file that will be compressed again behind it; -1: it won't be
+    bool replaces_record = false;   // one is under way, in an edited file
 
     // For a file on another host, a temporary one is open.
     bool is_remote = false;

@@ -13,7 +13,9 @@
 #include "files/vzo/file_io.h"
 #include "files/vzo/file_management.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <string>
 #include <unistd.h>
 
 // Copies the file, uncompressed, into one without a name, which is gone when it is closed. In the handle, that takes
@@ -63,6 +65,119 @@ ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type) {
     return nullptr;
 }
 
+// Places
+
+namespace {
+
+// What is written over old text must end where a part of that ends.
+struct old_place {
+    std::int64_t end = 0;
+    bool is_last = true; // nothing follows, so that more may be written
+    bool is_comment = false;
+};
+
+void refuse(ugc_file *file, const char *reason) {
+    ugc_fail(file);
+    ugc_error(file, reason);
+}
+void refuse_length(ugc_file *file) {
+    refuse(file, "-what was written is not as long as what stood there");
+}
+
+// Calls see(line, end) with the lines from the position on, until it answers false, and goes back there.
+template <class See> void look_at_lines(ugc_file *file, See see) {
+    std::int64_t start, end;
+    ugc_line line;
+    vzo_get_file_position(file->file, &start);
+    vzo_set_file_position(file->file, start); // from writing to reading
+    while (vzo_fgets(file->file, sizeof line, nullptr, line) == 0 && vzo_get_file_position(file->file, &end) == 0 &&
+           see(line, end)) {
+    }
+    vzo_set_file_position(file->file, start);
+}
+
+// Readers pass over comments, and over carriage returns in front of a newline.
+void fill_up(ugc_file *file, const old_place &place) {
+    constexpr std::int64_t longest_comment = 1000;
+    ugc_flush_buffer(file);
+    std::int64_t position;
+    vzo_get_file_position(file->file, &position);
+    if (position > place.end && !place.is_last) return refuse_length(file);
+    if (place.end - position == 1) {
+        vzo_set_file_position(file->file, position - 1);
+        ugc_append_text(file, "\r\n");
+    }
+    for (std::int64_t rest = place.end - position; rest > 1;) {
+        std::int64_t length = std::min(rest, longest_comment);
+        if (rest - length == 1) length--;
+        ugc_append_text(file, '#' + std::string(static_cast<std::size_t>(length - 2), ' ') + '\n');
+        rest -= length;
+    }
+    ugc_flush_buffer(file);
+}
+
+// Goes to the next record with its declarations, behind the comments in front of it.
+old_place find_record(ugc_file *file, int level) {
+    std::int64_t start;
+    vzo_get_file_position(file->file, &start);
+    old_place place = {start};
+    bool is_begun = false, has_value = false;
+    look_at_lines(file, [&](const char *line, std::int64_t end) {
+        const bool is_value = *line != '#' && *line != '@';
+        const bool is_next = has_value && is_value && *line != '$' && leading_number(line) <= level;
+        place.is_last = !is_next && !ends_body(line);
+        if (!place.is_last) return false;
+        is_begun |= *line != '#';
+        has_value |= is_value;
+        if (is_value) place.end = end;
+        if (!is_begun) start = end;
+        return true;
+    });
+    vzo_set_file_position(file->file, start);
+    place.end = std::max(place.end, start);
+    return place;
+}
+
+// The line in which the waiting text ends.
+old_place find_line(ugc_file *file) {
+    std::int64_t position;
+    vzo_get_file_position(file->file, &position);
+    old_place place;
+    look_at_lines(file, [&, text_end = position + file->fill](const char *line, std::int64_t end) {
+        place = {end, false, *line == '#'};
+        return end < text_end;
+    });
+    place.is_last = place.end < position + file->fill;
+    return place;
+}
+
+// For whole lines: what ends within a line changes a part of it.
+void write_last_lines(ugc_file *file) {
+    const bool ends_line = file->fill > 0 && file->buffer[file->fill - 1] == '\n';
+    if (!ends_line) return ugc_flush_buffer(file);
+    const old_place place = find_line(file);
+    std::int64_t position;
+    vzo_get_file_position(file->file, &position);
+    if (place.is_comment || place.is_last || place.end == position + file->fill) return fill_up(file, place);
+    refuse_length(file);
+}
+
+} // namespace
+
+int replace_record(ugc_file *file, int level, const std::function<int()> &write) {
+    if (file->replaces_record) return write(); // for a hook, which adds to the record
+    if (file->compact && level > 0) refuse(file, "-other parts of this record use the names that this part declares");
+    ugc_flush_buffer(file);
+    const old_place place = find_record(file, level);
+    file->replaces_record = true;
+    const int result = write();
+    file->replaces_record = false;
+    fill_up(file, place);
+    return result;
+}
+
+// Storing
+
 static bool copy_back(ugc_file *file, KovFile *result) {
     std::int64_t length;
     if (vzo_unwind_file(file->file) != 0 || vzo_get_file_position(file->file, &length) != 0) return false;
@@ -86,7 +201,7 @@ static bool store(ugc_file *file) {
 int ugc_close_edit(ugc_file *file) {
     if (!file) return 99;
     if (file->mode != ugc_edits) return 0;
-    ugc_flush_buffer(file);
+    write_last_lines(file);
     const bool is_stored = !file->has_failed && store(file);
     return free_data_file(file) == 0 && is_stored;
 }

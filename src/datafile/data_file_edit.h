@@ -2,9 +2,15 @@
 #pragma once
 #include "datafile/data_file.h"
 
+#include <functional>
+
 // Null when there is no such file, or it can't be read or is of another type. The position is behind the header: what
-// is written takes the place of the bytes there.
+// is written takes the place of the bytes there, so lines must be as long as those that they replace. A record takes
+// the place of the next one there, which may be longer, and a comment that of a longer one.
 ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type);
 
 // 1. 0 when the file could not be stored, and is as before; 99 without a file.
 int ugc_close_edit(ugc_file *file);
+
+// For ugc_writestruct. Lets write put a record of this level in the place of the next one. Returns what write does.
+int replace_record(ugc_file *file, int level, const std::function<int()> &write);

@@ -14,8 +14,11 @@
 #include <cstring>
 #include <iterator>
 
-// Below this version, the files of parts and assemblies tell the path of an instance.
-constexpr int first_version_without_path = 708;
+// In these versions, the files of parts and assemblies tell the path of an instance.
+static bool tells_instance_path(int data_type, int data_version) {
+    constexpr int first_version = 165, last_version = 707;
+    return has_instance_path(data_type) && data_version >= first_version && data_version <= last_version;
+}
 
 static bool is_readable_type(const object_header &header, int data_type) {
     const int type = find_dtype(header.data_type_name);
@@ -26,10 +29,9 @@ static bool is_readable_type(const object_header &header, int data_type) {
 }
 
 static void read_instance_path(ugc_file *file, int data_type) {
-    constexpr int first_version_with_path = 165;
     if (!has_instance_path(data_type)) return;
     ugc_put_inst_path(L"NULL");
-    if (file->data_version < first_version_with_path || file->data_version >= first_version_without_path) return;
+    if (!tells_instance_path(data_type, file->data_version)) return;
     char line[256];
     while (vzo_fgets(file->file, sizeof line, nullptr, line) == 0) {
         if (*line == '#') continue;
@@ -79,7 +81,8 @@ header_kind ugc_read_header(ugc_file *file, int data_type, const header_requests
 bool ugc_write_header(ugc_file *file, int data_type, void *hook_argument, void *metadata,
                       ugc_output_hook *header_hook) {
     const char *name = find_dname(data_type);
-    if (!name || !has_long_term_comp_num(data_type)) return false;
+    const bool is_link = file->data_version == ugc_target_in_header || file->data_version == ugc_target_behind_header;
+    if (!name || !has_long_term_comp_num(data_type) || is_link) return false;
     object_header header = {.data_version = file->data_version,
                             .long_term_number = get_long_term_comp_num_out(data_type),
                             .language = get_language(),
@@ -88,7 +91,7 @@ bool ugc_write_header(ugc_file *file, int data_type, void *hook_argument, void *
     std::strcpy(header.data_type_name, name);
     std::copy_n(file_get_default_prod_id(), std::size(header.product_numbers), header.product_numbers);
     ugc_append_text(file, make_file_header_lines(header, metadata) + "\n");
-    if (has_instance_path(data_type) && file->data_version < first_version_without_path)
+    if (tells_instance_path(data_type, file->data_version))
         ugc_append_text(file, to_narrow(ugc_get_inst_path()) + "\n");
     if (header_hook) header_hook(file, hook_argument);
     ugc_comment(file, get_ugc_version_string());

@@ -61,8 +61,12 @@ field_dimensions field_extent(dd_entry *descriptor, const dd_entry *field, void 
     return extent;
 }
 
-bool is_written_in_rows(const dd_entry *field, const field_dimensions &extent) {
-    return kind_of(field) != dd_record && !is_string(field) && (extent.rank > 1 || extent.lengths[0] > 1);
+bool is_written_in_rows(const dd_entry *field, const field_dimensions &extent, int data_version) {
+    if (data_version >= first_version_with_dimensions)
+        return kind_of(field) != dd_record && !is_string(field) && (extent.rank > 1 || extent.lengths[0] > 1);
+    if (kind_of(field) == dd_record || data_version <= 10) return false;
+    if (data_version < 20 || data_version == 25) return field->flags & (dd_fixed | dd_allocated);
+    return field->flags & (dd_growable | dd_fixed | dd_counted | dd_allocated | dd_counted_inline);
 }
 
 // Elements

@@ -20,8 +20,13 @@ field_dimensions field_extent(dd_entry *descriptor, const dd_entry *field, void 
 // What its descriptor says. The first dimension is that of a row when the array can grow or is counted.
 field_dimensions declared_extent(const dd_entry *field);
 
-// Whether the elements stand in rows of values; else each has a line, or lines, of its own.
-bool is_written_in_rows(const dd_entry *field, const field_dimensions &extent);
+// Since this data version, a line tells the dimensions of each array, and with them what its count field holds.
+constexpr int first_version_with_dimensions = 28;
+
+// Whether the elements stand in rows of values; else each has a line, or lines, of its own. Older data versions had
+// rules of their own for it.
+bool is_written_in_rows(const dd_entry *field, const field_dimensions &extent,
+                        int data_version = first_version_with_dimensions);
 
 // The elements of a field, by their number in row-major order.
 class field_elements {

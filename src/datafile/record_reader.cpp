@@ -24,8 +24,6 @@
 
 namespace {
 
-constexpr int first_version_with_dimensions = 28; // of the data: since then, a line tells the dimensions of each array
-
 int read_id; // raised for each record at level 1; tells whether the defaults of a descriptor are still good
 
 bool is_damaged() {
@@ -101,14 +99,6 @@ std::ptrdiff_t place_of(std::ptrdiff_t number, const field_dimensions &written, 
         stride *= held.lengths[i];
     }
     return place;
-}
-
-// Before data version 28, some arrays stood in rows and others had a line for each element.
-bool is_in_rows(int data_version, const dd_entry *field, const field_dimensions &written) {
-    if (data_version >= first_version_with_dimensions) return is_written_in_rows(field, written);
-    if (kind_of(field) == dd_record || data_version <= 10) return false;
-    if (data_version < 20 || data_version == 25) return field->flags & (dd_fixed | dd_allocated);
-    return field->flags & (dd_growable | dd_fixed | dd_counted | dd_allocated | dd_counted_inline);
 }
 
 void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destination, bool is_new);
@@ -227,7 +217,7 @@ void record_input::read_array(dd_entry *entry, char *text) {
     } else {
         if (declared_extent(field).rank == 1) written = flat_extent(written.count());
         if (!make_room(field, written, is_told)) return refuse();
-        if (is_in_rows(file->data_version, field, written))
+        if (is_written_in_rows(field, written, file->data_version))
             read_rows(field, written);
         else
             read_lines(field, written);

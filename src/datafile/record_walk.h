@@ -17,7 +17,8 @@ public:
     using records = std::array<void *, n>;
 
 protected:
-    explicit record_walk(const char *name) : caller(name) {}
+    explicit record_walk(const char *name, int version = first_version_with_dimensions)
+        : caller(name), data_version(version) {}
     ~record_walk() = default;
 
     void walk(dd_entry *descriptor, records here, records parents, int level);
@@ -49,7 +50,8 @@ private:
     void walk_elements(dd_entry *descriptor, dd_entry *field, const records &here, std::ptrdiff_t count, int level,
                        next_of_list *next);
 
-    const char *caller;
+    const char *const caller;
+    const int data_version; // whose rules for arrays hold
 };
 
 // A list is walked without going deeper, however long it is.
@@ -82,7 +84,7 @@ int record_walk<n>::walk_fields(dd_entry *descriptor, const records &here, int l
         if (!begin_field(descriptor, i, here, level, &extent)) continue;
         dd_entry *field = resolved_entry(&descriptor->sub_table[i]);
         last_level = extent.rank ? level + 1 : level;
-        if (is_written_in_rows(field, extent))
+        if (is_written_in_rows(field, extent, data_version))
             visit_rows(field, here, extent, last_level);
         else
             walk_elements(descriptor, field, here, extent.count(), last_level, next);

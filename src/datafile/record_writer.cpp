@@ -1,5 +1,7 @@
 #include "datafile/record_writer.h"
 
+#include "datafile/data_file_edit.h"
+#include "datafile/data_file_settings.h"
 #include "datafile/field_extent.h"
 #include "datafile/line_output.h"
 #include "datafile/record_walk.h"
@@ -38,6 +40,11 @@ int name_number(ugc_file *file, dd_entry *field) {
     return use_name(file, field, &note.id, &note.write_id);
 }
 
+void refuse_text(ugc_file *file, const dd_entry *field) {
+    ugc_fail(file);
+    ugc_error(file, field->name, "-its text can't be stored");
+}
+
 int put_field_line(ugc_file *file, int level, dd_entry *field, const char *text) {
     const int length = file->compact
                            ? ugc_puts_simple(file, name_number(file, field), text, level)
@@ -72,7 +79,7 @@ bool is_count_of_next(const dd_entry *descriptor, int index) {
 
 class record_output final : record_walk<1> {
 public:
-    explicit record_output(ugc_file *output) : record_walk("ugc_writestruct"), file(output) {}
+    explicit record_output(ugc_file *output) : record_walk("ugc_writestruct", output->data_version), file(output) {}
 
     int write(int level, dd_entry *descriptor, void *record, void *parent) {
         walk(descriptor, {record}, {parent}, level);
@@ -115,10 +122,12 @@ private:
         if (extent->count() == 0) return false;
         if (extent->rank)
             result = put_field_line(file, level, field, dimensions_text(extent->lengths, extent->rank).c_str());
-        return !is_count_of_next(descriptor, index) && !(field->flags & dd_end);
+        const bool tells_count = file->data_version >= first_version_with_dimensions;
+        return !(tells_count && is_count_of_next(descriptor, index)) && !(field->flags & dd_end);
     }
 
     void visit_rows(dd_entry *field, const records &here, const field_dimensions &extent, int level) override {
+        if (is_string(field)) return refuse_text(file, field); // some old versions have no sound form for them
         const field_elements elements(field, here[0]);
         const int row_length = extent.lengths[extent.rank - 1];
         const std::ptrdiff_t count = extent.count();
@@ -158,9 +167,13 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
     switch (put_type) {
     case ugc_put_pointer:
         return put_field_line(file, level, field, value ? "->" : "NULL");
-    case ugc_put_value:
+    case ugc_put_value: {
         if (value) ugc_format(text, field->flags, value);
-        return put_field_line(file, level, field, text);
+        const int length = put_field_line(file, level, field, text);
+        if (length >= 0 && !(value && reads_as_none(field->flags, value))) return length;
+        refuse_text(file, field);
+        return -1;
+    }
     case ugc_put_null:
     case 6:
         return put_field_line(file, level, field, "NULL");
@@ -177,6 +190,7 @@ int ugc_putfield(ugc_file *file, int level, dd_entry *field, const void *value, 
 int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *record, void *parent) {
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
     if (file->compact && level == 0) file->write_id = ugc_increment_write_id();
-    const int result = record_output(file).write(level, descriptor, record, parent);
+    const auto write = [&] { return record_output(file).write(level, descriptor, record, parent); };
+    const int result = file->mode == ugc_edits ? replace_record(file, level, write) : write();
     return file->has_failed ? -1 : result;
 }

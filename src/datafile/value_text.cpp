@@ -19,6 +19,7 @@
 #include <cstdint>
 #include <cstring>
 #include <limits>
+#include <string_view>
 #include <utility>
 
 static int float_form = ugc_hexadecimal_floats;
@@ -199,6 +200,14 @@ int ugc_format(narrow_destination text, int flags, const void *value) {
     default:
         return 0;
     }
+}
+
+bool reads_as_none(int flags, const void *value) {
+    const bool is_inline = !(flags & dd_pointer);
+    const auto is_none = [](auto *string, auto *none) { return string && std::basic_string_view(string) == none; };
+    const int kind = flags & dd_kind_bits;
+    return (kind == dd_string && is_none(string_at<char>(value, is_inline), "NULL")) ||
+           (kind == dd_wide_string && is_none(string_at<wchar_t>(value, is_inline), L"NULL"));
 }
 
 // Reading

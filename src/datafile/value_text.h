@@ -12,6 +12,9 @@ constexpr int ugc_number_room = 64; // takes the text of every value but strings
 // are cut. 1, or 0 for a record, which has no text.
 int ugc_format(narrow_destination text, int flags, const void *value);
 
+// Whether it is a string that reads "NULL", by which files say that there is none.
+bool reads_as_none(int flags, const void *value);
+
 // Stores the value of a text; null is no value, which clears strings and pointers and leaves numbers alone. A string
 // inside the record is cut to its room. 0 when nothing was stored.
 int ugc_assign(const char *text, int flags, void *destination, int string_room = 0);

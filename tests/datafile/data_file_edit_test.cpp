@@ -1,6 +1,7 @@
 #include "dash_style.h"
 #include "data_files.h"
 
+#include "base/text_conversions.h"
 #include "files/compress/compressed_files.h"
 #include "files/vzo/file_io.h"
 #include "support/expect_in_child.h"
@@ -61,6 +62,74 @@ TEST(DataFileEdits, BeginBehindTheHeader) {
     EXPECT_NE(read_file("a.lsl.1").find("#-END_OF_UGC_HEADER\n#!new\n"), std::string::npos);
     EXPECT_EQ(ugc_close_edit(nullptr), 99);
     EXPECT_FALSE(ugc_vzo_open_edit(&rec, ugc_part));
+}
+
+// Files that hold a record between two others, and take another one in its place.
+TEST(DataFileEdits, PutARecordInThePlaceOfAnother) {
+    temporary_directory dir;
+    double dashes[] = {1, 2, 3};
+    dash_style outer = {L"outer", L"SOLID LINE", 0, 0, nullptr, 5, 0}, inner = outer;
+    std::wcscpy(inner.definition, L"as long as it may be, all of it");
+    inner.dash_count = std::size(dashes);
+    inner.dashes = dashes;
+    const struct {
+        const wchar_t *definition;
+        int dash_count;
+        bool fits;
+    } cases[] = {{L"as long as it may be, all of it", 3, true}, // exactly
+                 {L"as long as it may be, all of i", 3, true},
+                 {L"as long as it may be, all of", 3, true},
+                 {L"short", 0, true},
+                 {L"as long as it may be, all of it", 4, false}};
+    for (const int compact : {0, 1})
+        for (const auto &c : cases) {
+            SCOPED_TRACE(testing::Message() << to_narrow(c.definition) << c.dash_count << compact);
+            ugc_set_type_default(compact);
+            ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
+            for (dash_style *style : {&outer, &inner, &outer})
+                ugc_writestruct(file, 0, &dash_style_record, style);
+            ASSERT_EQ(ugc_close_output(file), 0);
+
+            double other_dashes[] = {3, 2, 1, 7.25}; // whose texts are as long
+            dash_style changed = inner;
+            std::wcscpy(changed.definition, c.definition);
+            changed.dash_count = c.dash_count;
+            changed.dashes = other_dashes;
+            const KovFile rec = file_record("a.lsl.1");
+            file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+            ASSERT_TRUE(file);
+            ugc_writestruct(file, 0, &dash_style_record, &outer);
+            ugc_writestruct(file, 0, &dash_style_record, &changed);
+            EXPECT_EQ(ugc_close_edit(file), c.fits);
+
+            file = ugc_open_input(L"a.lsl.1", ugc_linestyle);
+            ASSERT_TRUE(file);
+            for (dash_style *style : {&outer, c.fits ? &changed : &inner, &outer}) {
+                ugc_line line;
+                dash_style *read = nullptr;
+                ASSERT_TRUE(ugc_gets(file, line, 0));
+                ASSERT_EQ(ugc_readstruct(file, 1, &dash_style_record, &read), 0);
+                EXPECT_EQ(ugc_diffstruct(&dash_style_record, style, read, 1, 0), 0);
+            }
+            ugc_close_input(file);
+        }
+}
+
+TEST(DataFileEdits, TakeOnlyLinesThatFit) {
+    temporary_directory dir;
+    const auto replace_mask = [](const char *line) {
+        const KovFile rec = file_record("a.lsl.1");
+        ugc_file *file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+        const std::string text = read_file("a.lsl.1");
+        vzo_set_file_position(file->file, static_cast<std::int64_t>(text.find("1 mask")));
+        ugc_puts(file, line, 1);
+        return ugc_close_edit(file);
+    };
+    write_style(L"a.lsl");
+    EXPECT_EQ(replace_mask("mask 8"), 1);
+    EXPECT_EQ(replace_mask("mask 19"), 0);
+    EXPECT_EQ(replace_mask("mask "), 0);
+    EXPECT_EQ(mask_in(L"a.lsl"), 8);
 }
 
 TEST(DataFileEdits, LeaveFilesCompressed) {

@@ -75,3 +75,27 @@ TEST(OldVersions, HaveArraysWithoutElements) {
     EXPECT_EQ(read_record(L"a.lsl", &list_record, &read), 0);
     EXPECT_EQ(read->length, 0);
 }
+
+TEST(OldVersions, AreReadAsTheyAreWritten) {
+    temporary_directory dir;
+    double counted[] = {1.5, 2.5};
+    lists all = {array_to_xarray(std::vector{5, 6}.data(), 2, 1), 2, counted, {1, 1, 3}, 8};
+    for (const int version : {0, 1, 10, 11, 19, 20, 25, 27, 28, 164, 165, 707, 708, 887})
+        for (const int compact : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << version << (compact ? " compact" : ""));
+            ugc_set_type_default(compact);
+            ugc_file *file = ugc_open_output(L"a.prt.1", ugc_part, version);
+            EXPECT_EQ(ugc_writestruct(file, 0, &list_record, &all) < 0, false);
+            EXPECT_EQ(ugc_close_output(file), 0);
+
+            file = ugc_open_input(L"a.prt.1", ugc_part);
+            ASSERT_TRUE(file);
+            ugc_line line;
+            ugc_gets(file, line, 0);
+            lists *read = nullptr;
+            EXPECT_EQ(ugc_readstruct(file, 1, &list_record, &read), 0);
+            EXPECT_EQ(ugc_diffstruct(&list_record, &all, read, 1, 0), 0);
+            ugc_close_input(file);
+        }
+    EXPECT_FALSE(ugc_open_output(L"a.prt.1", ugc_part, -2)); // would be a link
+}

@@ -1,6 +1,7 @@
 #include "dash_style.h"
 #include "data_files.h"
 #include "menagerie_sample.h"
+#include "support/captured_output.h"
 #include "support/source_path.h"
 
 #include "base/chunked_array.h"
@@ -126,6 +127,19 @@ TEST(RecordFiles, EndRowsWhereTheyMust) {
               "2 column[0] 1\n"
               "2 column[1] 1\n"
               "2 column[2] 2\n");
+}
+
+TEST(RecordFiles, RefuseTextsThatWouldComeBackAsOthers) {
+    temporary_directory dir;
+    dash_style style = {L"dashes", L"NULL", 0, 0, nullptr, 5, 0};
+    for (const wchar_t *text : {L"NULL", L"two\nlines", L"end\r"}) {
+        std::wcscpy(style.definition, text);
+        const std::string printed = printed_by([&] {
+            EXPECT_EQ(write_record(L"a.lsl", {0, 0}, &dash_style_record, &style), -1);
+        });
+        EXPECT_NE(printed.find("definition"), std::string::npos) << printed;
+    }
+    EXPECT_EQ(names_in(), std::vector<std::string>{});
 }
 
 TEST(RecordFiles, MayHaveLinesThatEndInCarriageReturns) {
