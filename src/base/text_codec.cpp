@@ -3,6 +3,7 @@
 #include "base/text_codec.h"
 
 #include "base/language.h"
+#include "base/text_lines.h"
 
 #include <algorithm>
 #include <charconv>
@@ -367,6 +368,19 @@ wchar_t read_rest(std::FILE *stream, int first) {
     return character;
 }
 
+// Passes over the bytes when they come next.
+bool skip_bytes(std::FILE *stream, std::string_view bytes) {
+    for (std::size_t count = 0; count < bytes.size(); count++) {
+        const int next = getc_unlocked(stream);
+        if (next == static_cast<byte>(bytes[count])) continue;
+        std::ungetc(next, stream); // does nothing for EOF
+        while (count > 0)
+            std::ungetc(static_cast<byte>(bytes[--count]), stream);
+        return false;
+    }
+    return true;
+}
+
 void skip_line(std::FILE *stream) {
     for (int c = 0; c != '\n' && c != EOF;)
         c = getc_unlocked(stream);
@@ -397,8 +411,10 @@ private:
 wchar_t *codec_fgetws(std::FILE *stream, wchar_t *buffer, int room) {
     int count = 0;
     while (count < room - 1) {
-        const int first = getc_unlocked(stream);
+        int first = getc_unlocked(stream);
         if (first == EOF) break;
+        if (first == '\r' && skip_bytes(stream, "\n")) first = '\n';
+        if (count == 0 && first == 0xEF && skip_bytes(stream, byte_order_mark.substr(1))) continue;
         buffer[count++] = first < 0x80 ? first : read_rest(stream, first);
         if (first == '\n') break;
     }

@@ -1,4 +1,5 @@
 #include "base/text_codec.h"
+#include "base/text_lines.h"
 
 #include "support/language_setting.h"
 
@@ -128,6 +129,30 @@ TEST(TextCodec, LinesComeInPiecesThatFitTheBuffer) {
             ASSERT_EQ(text, wide(bytes)) << lang;
         }
     }
+}
+
+// In whatever pieces they are read.
+TEST(TextCodec, LinesAreTheSameWhicheverEditorSavedThem) {
+    const std::string saved = "\xEF\xBB\xBF"
+                              "first\r\n\r\nin\rside\r\nlast\r",
+                      plain = "first\n\nin\rside\nlast\r";
+    for (const char *lang : languages) {
+        const language_setting setting(lang);
+        for (const int room : {2, 3, 4, 80}) {
+            std::FILE *file = std::tmpfile();
+            std::fputs(saved.c_str(), file);
+            std::rewind(file);
+            wchar_t piece[80];
+            std::wstring text;
+            while (codec_fgetws(file, piece, room))
+                text += piece;
+            std::fclose(file);
+            EXPECT_EQ(text, wide(plain)) << lang << room;
+        }
+    }
+    std::string text = saved;
+    plain_lines(text);
+    EXPECT_EQ(text, plain);
 }
 
 TEST(TextCodec, TellsNumbersFromOtherTexts) {

@@ -86,6 +86,7 @@ bool read_bookmarks(const std::string &path, std::vector<bookmark> &bookmarks) {
     bool is_understood = true;
     while (const wchar_t *text = is_understood ? doc_next_line(*file) : nullptr) {
         const std::wstring_view line = text;
+        if (line.find_first_not_of(L" \t") == line.npos) continue; // people part bookmarks with them
         is_understood = read_line(reading, *text, line.substr(std::min<std::size_t>(2, line.size())));
     }
     reading.store();

@@ -74,11 +74,11 @@ const wchar_t *doc_get_line(doc_file &file) {
         file.is_damaged = std::ferror(file.stream);
         return nullptr;
     }
-    std::size_t length = std::wcslen(file.line);
-    if (length == 0 || file.line[length - 1] != L'\n') end_unfinished_line(file, length);
-    while (length > 0 && (file.line[length - 1] == L'\n' || file.line[length - 1] == L'\r'))
-        length--;
-    file.line[length] = L'\0';
+    const std::size_t length = std::wcslen(file.line);
+    if (length > 0 && file.line[length - 1] == L'\n')
+        file.line[length - 1] = L'\0';
+    else
+        end_unfinished_line(file, length);
     return file.line;
 }
 

@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/language.h"
 #include "base/text_conversions.h"
+#include "base/text_lines.h"
 #include "files/by_name/name_parts.h"
 #include "files/by_name/text_file_paths.h"
 #include "files/by_name/versioned_files.h"
@@ -71,7 +72,11 @@ void report_unknown_key(const wchar_t *key) {
 // Takes a text apart where it stands.
 class line_reader {
 public:
-    explicit line_reader(std::string *text) : place(text->data()), end(text->data() + text->size()) {}
+    explicit line_reader(std::string *text) {
+        plain_lines(*text);
+        place = text->data();
+        end = place + text->size();
+    }
 
     // The next line without its newline; null at the end.
     char *next() {
@@ -88,7 +93,7 @@ public:
     int number = 0; // of the last line
 
 private:
-    char *place, *const end;
+    char *place, *end;
 };
 
 // Comments separate entries as well.

@@ -3,6 +3,7 @@
 #include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/text_conversions.h"
+#include "base/text_lines.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
 #include "files/system/system_info.h"
@@ -263,6 +264,7 @@ int get_vzo_text_file_line(KovFile *file, wchar_t **line) {
     while ((status = vzo_fgets(file, sizeof piece, &length, piece)) == 0 &&
            !bytes.append(piece, length).ends_with('\n')) {
     }
+    plain_lines(bytes);
     if (bytes.ends_with('\n')) bytes.pop_back();
     const std::wstring text = to_wide(bytes.c_str());
     xar_alloc_or_resize(line, 0, 80);

@@ -2,6 +2,7 @@
 
 #include "base/system_info.h"
 #include "base/text_conversions.h"
+#include "base/text_lines.h"
 #include "files/by_name/versioned_files.h"
 #include "files/system/io.h"
 #include "uif/application.h"
@@ -130,6 +131,7 @@ int uif_trl_start_input(const wchar_t *name, const char *application, int versio
         !get_real_name(path, path_on_disk) || !read_whole_file(to_narrow(path_on_disk).c_str(), text))
         return trail_opening::unusable;
     close();
+    plain_lines(text);
     input.text = std::move(text);
     input.configured_version = version;
     input.line_number = input.event_line_number = 0;

@@ -122,6 +122,13 @@ TEST_F(Bookmarks, WhatALineDoesNotSayIsAsBefore) {
     EXPECT_EQ(row(2), (bookmark{L"Other", L"", {L"", 1, 2, 3, 4}, "USASCII", "kov_v"}));
 }
 
+TEST_F(Bookmarks, MayBePartedByEmptyLinesInAnotherEditor) {
+    write_file("a.bmk", "\xEF\xBB\xBF#Lumidex 1 4\r\nT one\r\n\r\nT two\r\nN text\r\n \r\nT three\r\n");
+    EXPECT_TRUE(bookmark_load_file("a.bmk"));
+    EXPECT_THAT(titles(), ElementsAre(L"one", L"two", L"three"));
+    EXPECT_EQ(row(1).text, L"text");
+}
+
 TEST_F(Bookmarks, AFileThatCannotBeReadTakesNothingAway) {
     const std::string damaged = "T one\nB 1 2 3 4\nV Guide\nX\nT two\n";
     write_file("damaged.bmk", damaged);

@@ -75,6 +75,21 @@ TEST(KeyedCatalogue, TheThirdLineOfAnEntryIsItsTranslation) {
     set_translate_msg(1);
 }
 
+TEST(KeyedCatalogue, MayHaveBeenSavedByAnotherEditor) {
+    const temporary_directory directory;
+    std::string saved = "\xEF\xBB\xBF";
+    for (const char *text = texts; *text; text++)
+        saved += *text == '\n' ? "\r\n" : std::string(1, *text);
+    write_file("a.txt", saved);
+    expect_with_catalogue("\xEF\xBB\xBF"
+                          "a.txt\r\n",
+                          [] {
+                              EXPECT_EQ(text_of("File %1s not found."), "There is no file %1s.");
+                              EXPECT_EQ(text_of("Open the file"), "Open the file");
+                              EXPECT_EQ(text_of("Close"), "Fermer");
+                          });
+}
+
 TEST(KeyedCatalogue, ThousandsOfMessagesAreFoundAgain) {
     const temporary_directory directory;
     std::string many;

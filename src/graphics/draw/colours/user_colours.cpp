@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/scanner.h"
+#include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
 #include "files/by_name/versioned_files.h"
 #include "files/search/installation.h"
@@ -139,10 +140,11 @@ int menu_store_colormap(int value) {
 
 int read_color_from_file(std::FILE *file, color *out) {
     constexpr std::size_t shortest_with_reflectances = 31;
-    char line[500];
+    wchar_t line[500];
     put_default_color(out);
-    if (!std::fgets(line, sizeof line, file)) return 0;
-    read_color(line, std::strlen(line) >= shortest_with_reflectances, out);
+    if (!codec_fgetws(file, line, std::size(line))) return 0;
+    const std::string numbers = to_narrow(line);
+    read_color(numbers.c_str(), numbers.size() >= shortest_with_reflectances, out);
     return 1;
 }
 

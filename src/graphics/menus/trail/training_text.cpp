@@ -58,8 +58,6 @@ bool read_line(std::wstring *line) {
     if (is_there) {
         const auto characters = xar_elements(text);
         line->assign(characters.begin(), characters.end());
-        while (line->ends_with(L'\r'))
-            line->pop_back();
     }
     xar_free(&text);
     return is_there;
