@@ -43,6 +43,7 @@ public:
 
     explicit operator bool() const { return stream != nullptr; }
     const wchar_t *path() const { return full_name.c_str(); }
+    bool may_start_programs() const; // see files/search/installation.h
 
     // The next line that is neither empty nor a comment; null at the end. It may be cut up, and is valid until the next
     // call.

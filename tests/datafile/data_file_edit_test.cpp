@@ -109,7 +109,7 @@ TEST(DataFileEdits, PutARecordInThePlaceOfAnother) {
                 dash_style *read = nullptr;
                 ASSERT_TRUE(ugc_gets(file, line, 0));
                 ASSERT_EQ(ugc_readstruct(file, 1, &dash_style_record, &read), 0);
-                EXPECT_EQ(ugc_diffstruct(&dash_style_record, style, read, 1, 0), 0);
+                EXPECT_EQ(ugc_diffstruct(&dash_style_record, style, kept(read), 1, 0), 0);
             }
             ugc_close_input(file);
         }

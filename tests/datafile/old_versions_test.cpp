@@ -79,7 +79,7 @@ TEST(OldVersions, HaveArraysWithoutElements) {
 TEST(OldVersions, AreReadAsTheyAreWritten) {
     temporary_directory dir;
     double counted[] = {1.5, 2.5};
-    lists all = {array_to_xarray(std::vector{5, 6}.data(), 2, 1), 2, counted, {1, 1, 3}, 8};
+    lists all = {kept(array_to_xarray(std::vector{5, 6}.data(), 2, 1)), 2, counted, {1, 1, 3}, 8};
     for (const int version : {0, 1, 10, 11, 19, 20, 25, 27, 28, 164, 165, 707, 708, 887})
         for (const int compact : {0, 1}) {
             SCOPED_TRACE(testing::Message() << version << (compact ? " compact" : ""));
@@ -94,7 +94,7 @@ TEST(OldVersions, AreReadAsTheyAreWritten) {
             ugc_gets(file, line, 0);
             lists *read = nullptr;
             EXPECT_EQ(ugc_readstruct(file, 1, &list_record, &read), 0);
-            EXPECT_EQ(ugc_diffstruct(&list_record, &all, read, 1, 0), 0);
+            EXPECT_EQ(ugc_diffstruct(&list_record, &all, kept(read), 1, 0), 0);
             ugc_close_input(file);
         }
     EXPECT_FALSE(ugc_open_output(L"a.prt.1", ugc_part, -2)); // would be a link

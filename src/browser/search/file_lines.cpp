@@ -4,12 +4,11 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fcntl.h>
 #include <unistd.h>
 #include <utility>
 
 file_lines::file_lines(const char *path, std::function<bool()> go_on)
-    : fd(open(path, O_RDONLY | O_CLOEXEC)), bytes(new char[piece + room_behind]), go_on(std::move(go_on)) {}
+    : fd(open_regular(path)), bytes(new char[piece + room_behind]), go_on(std::move(go_on)) {}
 
 file_lines::~file_lines() {
     if (fd >= 0) close(fd);

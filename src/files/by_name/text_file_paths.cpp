@@ -3,6 +3,7 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
+#include "files/by_name/own_files.h"
 #include "files/by_name/versioned_files.h"
 #include "files/vzo/name_writer.h"
 
@@ -48,7 +49,7 @@ std::FILE *open_qel_file(const wchar_t *name, int kind, bool report) {
 
 int msg_append_error(const wchar_t *text) {
     has_errors = true;
-    if (!error_file) error_file = qel_fopen(L"msgerror.txt", "a");
+    if (!error_file) error_file = fopen_own(L"msgerror.txt", "a");
     if (!error_file) {
         if (!std::exchange(has_warned, true)) kov_printf("Can not open file to log errors!\n");
         return 0;

@@ -6,6 +6,7 @@
 #include "base/text_conversions.h"
 #include "base/text_lines.h"
 #include "files/by_name/name_parts.h"
+#include "files/by_name/own_files.h"
 #include "files/by_name/text_file_paths.h"
 #include "files/by_name/versioned_files.h"
 #include "files/messages/catalogue_files.h"
@@ -245,7 +246,7 @@ int get_msg_kov_user() {
 int dumphash() {
     const std::vector<compiled_slot> slots = compiled_slots_of(messages.all(), counts);
     const int size = static_cast<int>(slots.size());
-    std::FILE *out = qel_fopen(L"hshtbl.dat", "w");
+    std::FILE *out = fopen_own(L"hshtbl.dat", "w");
     if (!out) return size;
     kov_fprintf(out, "Hash table size:  %d\n", size);
     int last = size;

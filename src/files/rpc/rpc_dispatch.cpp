@@ -45,7 +45,7 @@ void answer_ping(const rpc_job &job) {
 }
 
 void let_client_go(const rpc_job &job) {
-    if (!job.link && !rpc_comes_from_partner(job.transport->xp_fd)) return refuse(job, svcerr_weakauth);
+    if (!job.link && !rpc_comes_from_owner(job.transport->xp_fd)) return refuse(job, svcerr_weakauth);
     set_disconnect_forever_info(0, job.transport);
     if (terminate_function)
         terminate_function(0, job.transport, 0);
@@ -172,6 +172,13 @@ public:
     transport_in_use(const transport_in_use &) = delete;
     transport_in_use &operator=(const transport_in_use &) = delete;
 
+    // Whether a program of that user waits for its request.
+    static bool serves_user_of(const SVCXPRT *caller) {
+        for (const transport_in_use *next = innermost; next; next = next->outer)
+            if (next->transport != caller && rpc_have_same_user(next->transport->xp_fd, caller->xp_fd)) return true;
+        return false;
+    }
+
     static bool has_caller_left() { return innermost && innermost->has_left; }
 
 private:
@@ -191,7 +198,8 @@ private:
 };
 
 void take_result(const rpc_side &side, int word, SVCXPRT *transport) {
-    if (!rpc_comes_from_partner(transport->xp_fd))
+    // A server may have called back a client of another user.
+    if (!rpc_comes_from_partner(transport->xp_fd) && !transport_in_use::serves_user_of(transport))
         rpc_send_error(transport, svcerr_weakauth);
     else if (rpc_take_result(side, word, nullptr, transport))
         rpc_send_reply(transport, rpc_no_record, nullptr);

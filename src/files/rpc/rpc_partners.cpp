@@ -1,5 +1,6 @@
 #include "files/rpc/rpc_partners.h"
 
+#include "base/formatter.h"
 #include "base/narrow_strings.h"
 #include "files/rpc/rpc_channels.h"
 #include "files/rpc/rpc_dispatch.h"
@@ -7,8 +8,10 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <fstream>
 #include <ifaddrs.h>
 #include <netinet/tcp.h>
+#include <optional>
 #include <string>
 #include <unistd.h>
 #include <vector>
@@ -89,6 +92,50 @@ bool peer_address(int socket, in_addr *host) {
     return true;
 }
 
+// Users of this machine
+
+// As the kernel lists it.
+std::string text_of(const sockaddr_in &address) {
+    return kov_sprintf(nullptr, "%08X:%04X", address.sin_addr.s_addr, ntohs(address.sin_port));
+}
+
+// Whose program holds the other end of a connection on this machine. One that was closed there is nobody's.
+std::optional<uid_t> user_at_other_end(int socket) {
+    sockaddr_in here, there;
+    socklen_t length = sizeof here;
+    if (getsockname(socket, generic(&here), &length) != 0 || getpeername(socket, generic(&there), &length) != 0)
+        return std::nullopt;
+    const std::string this_end = text_of(here), other_end = text_of(there);
+    for (const char *list : {"/proc/net/tcp", "/proc/net/tcp6"}) {
+        std::ifstream sockets(list);
+        std::string rest, number, local, remote, state, queues, timer, retries;
+        uid_t user;
+        unsigned long timeout, inode;
+        std::getline(sockets, rest);
+        while (sockets >> number >> local >> remote >> state >> queues >> timer >> retries >> user >> timeout >>
+                   inode &&
+               std::getline(sockets, rest))
+            if (inode != 0 && local.ends_with(other_end) && remote.ends_with(this_end)) return user;
+    }
+    return std::nullopt;
+}
+
+bool is_own_user(std::optional<uid_t> user) {
+    return user && (*user == 0 || *user == geteuid());
+}
+
+// Whether a server to which this process is connected belongs to that user.
+bool is_called(uid_t user) {
+    for (int i = 0; const rpc_channel *channel = get_rpc_table_entry(i); i++)
+        for (int row = 0; row < channel->server_count; row++) {
+            const rpc_server_row &server = channel->servers[row];
+            int socket = server.link.read_fd;
+            if (server.client) clnt_control(server.client, CLGET_FD, reinterpret_cast<char *>(&socket));
+            if (user_at_other_end(socket) == user) return true;
+        }
+    return false;
+}
+
 std::vector<in_addr_t> served_hosts;
 
 bool is_served(in_addr host) {
@@ -131,11 +178,28 @@ bool rpc_comes_from(int socket, const char *host) {
     return is_own_address(peer) ? is_this_machine(host) : has_address(host, peer);
 }
 
+static bool comes_from_host_of_partner(int socket) {
+    in_addr peer;
+    return peer_address(socket, &peer) && (is_own_address(peer) || is_served(peer) ||
+                                           any_named_host([=](const char *host) { return has_address(host, peer); }));
+}
+
 bool rpc_comes_from_partner(int socket) {
     in_addr peer;
+    if (!peer_address(socket, &peer) || !is_own_address(peer)) return comes_from_host_of_partner(socket);
+    const std::optional<uid_t> user = user_at_other_end(socket);
+    return is_own_user(user) || (user && is_called(*user));
+}
+
+bool rpc_comes_from_owner(int socket) {
+    in_addr peer;
     if (!peer_address(socket, &peer)) return false;
-    return is_own_address(peer) || is_served(peer) ||
-           any_named_host([=](const char *host) { return has_address(host, peer); });
+    return is_own_address(peer) ? is_own_user(user_at_other_end(socket)) : rpc_comes_from_partner(socket);
+}
+
+bool rpc_have_same_user(int socket, int other_socket) {
+    const std::optional<uid_t> user = user_at_other_end(socket);
+    return user && user == user_at_other_end(other_socket);
 }
 
 void rpc_take_for_partner(int socket) {
@@ -176,11 +240,12 @@ int rpc_listen_on(in_addr host, int port) {
     return is_listening ? socket : give_up(socket, errno);
 }
 
-int rpc_accept_partner(int listening_socket) {
+int rpc_accept_partner(int listening_socket, bool may_have_left) {
     const int socket = accept4(listening_socket, nullptr, nullptr, SOCK_CLOEXEC);
     if (socket < 0) return -1;
     constexpr timeval limit = {10, 0}; // who connects has something to say
-    return rpc_comes_from_partner(socket) ? ready_for_use(socket, limit) : give_up(socket, ECONNREFUSED);
+    const bool is_partner = may_have_left ? comes_from_host_of_partner(socket) : rpc_comes_from_partner(socket);
+    return is_partner ? ready_for_use(socket, limit) : give_up(socket, ECONNREFUSED);
 }
 
 int rpc_connect(const char *host, int port) {

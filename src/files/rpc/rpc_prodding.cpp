@@ -133,7 +133,8 @@ static bool serve_prod() {
     rpc_stream_link link = {};
     link.kind = rpc_socket_link;
     int channel = -1;
-    const bool is_heard = rpc_use_socket(&link, rpc_accept_partner(ready->fd)) && xdr_int(&link.decoder, &channel);
+    const bool is_heard =
+        rpc_use_socket(&link, rpc_accept_partner(ready->fd, true)) && xdr_int(&link.decoder, &channel);
     rpc_end_link(&link);
     if (!is_heard || !get_rpc_table_entry(channel)) return true;
     dummy_kov_debug_log_t("heard from %d", channel);

@@ -11,10 +11,12 @@
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
 #include "files/search/search_matches.h"
+#include "files/system/io.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/file_management.h"
 #include "files/vzo/name_parser.h"
 #include "files/vzo/name_writer.h"
+#include "files/vzo/versions.h"
 
 #include <cstring>
 #include <optional>
@@ -59,10 +61,17 @@ bool put_into_directory(const wchar_t *directory, KovFile *rec) {
            vzo_put_host(rec, place.host) == 0 && vzo_put_device(rec, place.device) == 0 && vzo_put_path(rec, path) == 0;
 }
 
+// Anybody may leave one where files are looked for, and nobody could read on behind it.
+bool is_pipe(KovFile file, int version_mode) {
+    char name[vzo_name_room];
+    return choose_version(&file, version_mode) == 0 && vzo_get_file_name(&file, vzo_os_parts, name) == 0 &&
+           ::is_pipe(name);
+}
+
 bool open_found(KovFile *rec, const char *mode, int version) {
     const bool is_written = *mode == 'w';
     const int version_mode = is_written || version == 0 ? vzo_highest_version : vzo_own_version;
-    if (vzo_fopen(rec, version_mode, mode) != 0) return false;
+    if (is_pipe(*rec, version_mode) || vzo_fopen(rec, version_mode, mode) != 0) return false;
     char name[vzo_name_room] = "";
     vzo_get_full_name(rec, name);
     trace_search(is_written ? "vzo_search_fopen 1 : opening %s\n" : "vzo_search_fopen 2 : opening %s\n", name);

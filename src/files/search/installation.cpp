@@ -13,6 +13,8 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -66,6 +68,22 @@ const wchar_t *system_dir() {
     const wchar_t *directory = kov_search_get_path(system_directory);
     if (!directory) end_without_installation();
     return directory;
+}
+
+static bool is_installed(int fd) {
+    namespace fs = std::filesystem;
+    const wchar_t *directory = kov_search_get_path(system_directory);
+    std::error_code error;
+    const fs::path installation = directory ? fs::canonical(to_narrow(directory), error) : fs::path();
+    const fs::path file = fs::read_symlink("/proc/self/fd/" + std::to_string(fd), error);
+    return !installation.empty() && file.native().starts_with(installation.native() + "/");
+}
+
+bool may_start_programs(std::FILE *file) {
+    const int fd = fileno(file);
+    if (fd < 0) return true; // a text in memory is the program's own
+    struct stat status;
+    return fstat(fd, &status) == 0 && (status.st_uid == geteuid() || status.st_uid == 0 || is_installed(fd));
 }
 
 static std::wstring read_home_directory() {

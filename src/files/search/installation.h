@@ -3,6 +3,8 @@
 #pragma once
 #include "base/text_destination.h"
 
+#include <cstdio>
+
 int set_application_name(const char *name); // and the installation directory, when its variable is set
 void set_system_dir(const char *directory);
 
@@ -14,6 +16,10 @@ const char *get_system_variable_name(); // valid until the next call of the form
 
 // The installation directory. Without one, the program ends with status 4.
 const wchar_t *system_dir();
+
+// Whether an open file may say which programs are started: one of the user's, of root's or of the installation. Anybody
+// may leave others in a directory where people work.
+bool may_start_programs(std::FILE *file);
 
 const wchar_t *home_dir(); // without '/' at its end; empty without HOME
 

@@ -14,6 +14,7 @@
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
 #include "files/search/wide_texts.h"
+#include "files/system/io.h"
 #include "files/vzo/name_parser.h"
 #include "files/vzo/name_writer.h"
 #include "files/vzo/object_types.h"
@@ -135,7 +136,8 @@ void search::look_in_library(const wchar_t *directory) {
 void search::look_in_directory(const wchar_t *directory) {
     if (kov_is_glob_pattern(wanted.c_str())) return look_for_fitting_names(directory);
     wide_path path, found;
-    if (kov_cat_full_path_name(nullptr, nullptr, directory, wanted.c_str(), 0, path) && find_version(path, found))
+    if (kov_cat_full_path_name(nullptr, nullptr, directory, wanted.c_str(), 0, path) && find_version(path, found) &&
+        !is_pipe(to_narrow(found).c_str()))
         add(found);
 }
 

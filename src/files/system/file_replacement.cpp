@@ -89,15 +89,21 @@ bool draft_file::put(const std::string &path) {
     return true;
 }
 
-file_replacement::file_replacement(const char *path, mode_t mode) : target(path) {
-    const bool is_directory = target.ends_with('/');
+file_replacement::file_replacement(const char *path, mode_t mode) : file_replacement(path, mode, links::followed) {}
+
+file_replacement file_replacement::of_own(const char *path) {
+    return file_replacement(path, 0644, links::replaced);
+}
+
+file_replacement::file_replacement(const char *path, mode_t mode, links found) : target(path) {
+    const bool is_directory = target.ends_with('/'), follows = found == links::followed;
     // A link stays, and what it leads to is replaced.
-    const std::unique_ptr<char, decltype(&std::free)> real(realpath(path, nullptr), std::free);
+    const std::unique_ptr<char, decltype(&std::free)> real(follows ? realpath(path, nullptr) : nullptr, std::free);
     if (real) target = real.get();
     if (is_directory) target += '/';
 
     struct stat old;
-    if (is_directory || lstat(target.c_str(), &old) != 0)
+    if (is_directory || lstat(target.c_str(), &old) != 0 || (!follows && !S_ISREG(old.st_mode)))
         open_draft(directory_of(target), mode);
     else if (S_ISREG(old.st_mode))
         open_draft_for(old);
@@ -119,6 +125,8 @@ void file_replacement::open_draft_for(const struct stat &old) {
     open_draft(directory_of(target), private_file);
     writes_over = fd < 0 || fchown(fd, old.st_uid, old.st_gid) != 0 || fchmod(fd, old.st_mode & ALLPERMS) != 0;
     if (fd < 0) open_draft(place_of_temporary_files(), private_file);
+    device = old.st_dev;
+    number = old.st_ino;
 }
 
 bool file_replacement::finish() {
@@ -145,8 +153,10 @@ static bool write_contents(int from, int to) {
 
 // The old contents go back when the new ones don't fit: they had room before. Should even that fail, their copy stays.
 bool file_replacement::finish_over() const {
-    const descriptor file(open(target.c_str(), O_RDWR | O_CLOEXEC));
-    if (file < 0) return false;
+    const descriptor file(open(target.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    struct stat status;
+    const bool is_same = file >= 0 && fstat(file, &status) == 0 && status.st_dev == device && status.st_ino == number;
+    if (!is_same) return false; // somebody has put another one there meanwhile
     wait_for_lock(file);
     for (const std::string &directory : {directory_of(target), place_of_temporary_files()}) {
         draft_file old(directory, private_file);

@@ -23,6 +23,10 @@ public:
     // The mode is that of a file that is not there yet. A path that ends in "/" is the directory for a new file, whose
     // name finish_new gets.
     explicit file_replacement(const char *path, mode_t mode = 0644);
+
+    // For a name that the program has chosen itself: somebody else's link or pipe there goes, and nothing it leads to
+    // changes.
+    static file_replacement of_own(const char *path);
     ~file_replacement(); // without a finish, the old file stays
     file_replacement(const file_replacement &) = delete;
     file_replacement &operator=(const file_replacement &) = delete;
@@ -36,6 +40,8 @@ public:
     int fd = -1; // -1 when the file can't be written; to be closed by the caller
 
 private:
+    enum class links { followed, replaced };
+    file_replacement(const char *path, mode_t mode, links);
     void open_draft(const std::string &directory, mode_t mode);
     void open_draft_for(const struct stat &old);
     bool finish_over() const;
@@ -43,6 +49,8 @@ private:
     std::string target;
     std::unique_ptr<draft_file> draft; // null for a device
     bool writes_over = false;
+    dev_t device = 0; // of the file that is written over
+    ino_t number = 0;
 };
 
 // Renames a file, but never over another one: false then, with EEXIST in errno.

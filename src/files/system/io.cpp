@@ -67,12 +67,32 @@ bool copy_rest(int from, int to) {
     return count == 0;
 }
 
+int open_regular(const char *path) {
+    const int fd = open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    struct stat status;
+    if (fd < 0 || (fstat(fd, &status) == 0 && S_ISREG(status.st_mode))) return fd;
+    close(fd);
+    errno = EINVAL;
+    return -1;
+}
+
+bool is_pipe(const char *path) {
+    struct stat status;
+    return stat(path, &status) == 0 && S_ISFIFO(status.st_mode);
+}
+
 bool read_whole_file(const char *path, std::string &contents) {
+    constexpr off_t largest = 1 << 30;
     contents.clear();
-    const int fd = open(path, O_RDONLY | O_CLOEXEC);
+    const int fd = open_regular(path);
     if (fd < 0) return false;
     struct stat status = {};
     fstat(fd, &status);
+    if (status.st_size > largest) {
+        close(fd);
+        errno = EFBIG;
+        return false;
+    }
     contents.resize(static_cast<std::size_t>(status.st_size));
     const ssize_t count = read_all(fd, contents.data(), contents.size());
     const int error = errno;

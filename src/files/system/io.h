@@ -33,5 +33,11 @@ bool write_to_partner(int fd, const void *data, std::size_t size);
 // Copies what is left to read. False when not all of it could be read or written.
 bool copy_rest(int from, int to);
 
-// False when there is no such file or not all of it could be read; errno then says why.
+// Opens a file for reading, but no pipe and no device: they could keep the program waiting for ever. -1 when there is
+// none; errno then says why.
+int open_regular(const char *path);
+bool is_pipe(const char *path);
+
+// False when there is no such file, it could not be read to its end, or it is too large for any that is read like this,
+// which is a gigabyte; errno then says why.
 bool read_whole_file(const char *path, std::string &contents);

@@ -27,14 +27,14 @@ int dummy_action(int value) {
 }
 shell_hook start_hook = dummy_action, end_hook = dummy_action;
 
-// Where csh is on the PATH; empty on machines without it.
+// Where csh is on the PATH; empty on machines without it. What lies in the current directory may be anybody's.
 std::string path_of_csh() {
     const char *variable = std::getenv("PATH");
     std::string_view rest = variable ? variable : "/bin:/usr/bin";
     while (true) {
         const std::size_t length = rest.find(':');
         const std::string program = std::string(rest.substr(0, length)) + "/csh";
-        if (access(program.c_str(), X_OK) == 0) return program;
+        if (program.starts_with('/') && access(program.c_str(), X_OK) == 0) return program;
         if (length == rest.npos) return "";
         rest.remove_prefix(length + 1);
     }

@@ -9,7 +9,7 @@
 #include "base/wide_strings.h"
 #include "files/by_name/full_names.h"
 #include "files/by_name/name_parts.h"
-#include "files/by_name/versioned_files.h"
+#include "files/by_name/own_files.h"
 #include "files/search/installation.h"
 #include "files/search/search_components.h"
 #include "graphics/toolkit.h"
@@ -37,6 +37,8 @@ struct {
     wchar_t system[33] = L"config.sup", user[33] = L"config.kov", declarations[33] = L"config.cdb";
 } names;
 
+constexpr std::wstring_view program_options[] = {L"TERMINAL_COMMAND", L"PREFERRED_EDITOR"}; // their values are run
+
 bool is_configuring = true, reads_system_file;
 
 // A line of a file, for messages.
@@ -44,6 +46,7 @@ struct line_place {
     const wchar_t *file;
     int number;
     int report;
+    bool may_start_programs;
 
     template <class... Arguments> int complain(const char *format, const Arguments &...args) const {
         if (report) kov_printf(format, args...);
@@ -93,7 +96,10 @@ int apply_option(int table, wchar_t *keyword, const wchar_t *value, const line_p
     if (!row)
         return place.complain("ERROR - %ws, linenum %-2d: Invalid value '%ws' for keyword '%ws'.\n", place.file,
                               place.number, value_in_capitals, keyword);
-    if (row->resettable)
+    if (!place.may_start_programs && std::ranges::count(program_options, std::wstring_view(keyword)))
+        kov_printf("WARNING - %ws, linenum %-2d: '%ws' names a program, and this file is somebody else's.\n",
+                   place.file, place.number, keyword);
+    else if (row->resettable)
         row->handler(row->code, value, keyword);
     else if (!user_run_mode())
         kov_printf("WARNING - %ws, linenum %-2d: Configuration file parameter '%ws' can not be reset.\n", place.file,
@@ -159,12 +165,12 @@ int configuration_file(int report) {
 int exe_configfile(int table, const wchar_t *file, int report) {
     if (!get_config_table(table)) return nothing_to_read;
     if (parse_filename(file, nullptr, nullptr, nullptr, nullptr) == name_not_parsed) return nothing_to_read;
-    std::FILE *const stream = qel_fopen(file, "r");
+    std::FILE *const stream = fopen_own(file, "r");
     if (!stream) return nothing_to_read;
     int result = 0;
     config_line line;
     for (int number = 1; read_config_line(stream, line); number++)
-        result = std::max(result, apply_line(table, line, {file, number, report}));
+        result = std::max(result, apply_line(table, line, {file, number, report, may_start_programs(stream)}));
     std::fclose(stream);
     return result;
 }

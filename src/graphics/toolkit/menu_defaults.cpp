@@ -5,7 +5,7 @@
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/by_name/full_names.h"
-#include "files/by_name/versioned_files.h"
+#include "files/by_name/own_files.h"
 #include "files/search/installation.h"
 #include "files/search/search_components.h"
 #include "graphics/menus.h"
@@ -79,7 +79,7 @@ int run_command(const wchar_t *line) {
 }
 
 bool has_errors(const wchar_t *path) {
-    std::FILE *const stream = qel_fopen(path, "r");
+    std::FILE *const stream = fopen_own(path, "r");
     if (!stream) return false;
     bool found = false;
     config_line line;

@@ -51,7 +51,7 @@ private:
 // The attributes of one line, until a component gets them. The last of several with one id holds.
 class attribute_list {
 public:
-    attribute_list() = default;
+    explicit attribute_list(const uif_text_file &text) : file(text) {}
     attribute_list(const attribute_list &) = delete;
     attribute_list &operator=(const attribute_list &) = delete;
     ~attribute_list() { _uif_free_resource_list(&list); }
@@ -65,7 +65,9 @@ public:
 
 private:
     bool read_one(const wchar_t *name, wchar_t **rest);
+    bool is_refused(int id) const;
 
+    const uif_text_file &file;
     uif_attr *list = nullptr;
     std::vector<uif_word_record> places;
 };
@@ -128,6 +130,12 @@ bool read_value(wchar_t **rest, int id, int type, uif_word *value) {
     return read_word(rest, id, type, value);
 }
 
+// Commands of somebody else, who may have left the file where the user works.
+bool attribute_list::is_refused(int id) const {
+    const bool is_command = id == attribute::execute || id == attribute::execute_args;
+    return is_command && !file.may_start_programs();
+}
+
 bool attribute_list::read_one(const wchar_t *name, wchar_t **rest) {
     int type;
     const int id = kovuif_res_type_from_ws(name, &type);
@@ -135,7 +143,13 @@ bool attribute_list::read_one(const wchar_t *name, wchar_t **rest) {
     if (id == attribute::cell_navigate) uif_warning(warning_type::warning, "Cannot specify \"%ws\" in .res file", name);
     uif_word value = 0;
     if (type != value_type::flag && !read_value(rest, id, type, &value)) return false;
-    add(id, value, GetTokenNum());
+    if (is_refused(id)) {
+        uif_attr command = {id, value, 0};
+        free_resource_item(&command);
+        warn("The command on line %0d does not count, because the file belongs to somebody else.");
+    } else {
+        add(id, value, GetTokenNum());
+    }
     return true;
 }
 
@@ -193,7 +207,7 @@ void finish_component(int is_complete, uif_component *component, attribute_list 
 }
 
 uif_component *resource_parser::read() {
-    attribute_list attributes;
+    attribute_list attributes(*file);
     uif_component *const entity = read_first_line(&attributes);
     if (!entity) return nullptr;
     read_components(entity, false);
@@ -262,7 +276,7 @@ bool resource_parser::read_file_line(line_words *words) {
 // lines of the file name it.
 void resource_parser::read_inline_layout(uif_component *parent, line_words *words, bool is_component) {
     const std::string layout_name = to_narrow((*words)[0]);
-    attribute_list attributes;
+    attribute_list attributes(*file);
     attributes.read(words, 3);
     uif_component *const layout = kovuif_resource_create(layout_name.c_str(), component_class::layout);
     attributes.give_to(layout);
@@ -322,7 +336,7 @@ wchar_t *label_of(const uif_component *parent, int class_id, const wchar_t *comp
 void resource_parser::read_component_line(uif_component *parent, line_words *line) {
     line_words &words = *line;
     if (!words[0]) return;
-    attribute_list attributes;
+    attribute_list attributes(*file);
     std::wstring mnemonic;
     const int class_word = read_mnemonic(line, &attributes, &mnemonic);
     if (words[1] && _uif_may_contain_indirect(parent) && _uif_is_indirect_name(to_narrow(words[0]).c_str()))

@@ -3,6 +3,7 @@
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "files/search/installation.h"
 #include "uif/resources/words.h"
 #include "uif/warning.h"
 
@@ -99,6 +100,10 @@ uif_text_file::uif_text_file(std::FILE *opened) : stream(opened), outer_line_num
 uif_text_file::~uif_text_file() {
     if (stream) std::fclose(stream);
     line_number = outer_line_number;
+}
+
+bool uif_text_file::may_start_programs() const {
+    return ::may_start_programs(stream);
 }
 
 wchar_t *uif_text_file::next_line() {

@@ -19,8 +19,11 @@
 #include "uif/warning.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <cstdlib>
+#include <fcntl.h>
 #include <set>
+#include <sys/stat.h>
 #include <tuple>
 #include <utility>
 
@@ -96,10 +99,15 @@ static std::wstring trail_path() {
     return path + base + (extension.size() > 1 ? extension : L".txt");
 }
 
-// Each run writes a version of its own.
+// Each run writes a version of its own, which others can't read: it holds what the user types.
 static void uif_trl_start_output(const char *application, int version, int number, const char *class_name) {
     const std::wstring path = trail_path();
-    trail.file = kov_qel_fopen(path.c_str(), 0, "w");
+    const int file = kov_qel_open(path.c_str(), 0, O_WRONLY | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    trail.file = file < 0 ? nullptr : fdopen(file, "w");
+    if (!trail.file && kov_get_highest_version(path.c_str()) == INT16_MAX) {
+        kov_printf("WARNING: %ws has its last version. No trail is written.\n", path.c_str());
+        return;
+    }
     if (!trail.file) {
         kov_printf("ERROR: cannot create trail file %ws\n", path.c_str());
         kov_printf("       check disk space and write permission.\n");

@@ -203,6 +203,70 @@ TEST(RpcServices, AreEndedByTheirClientsOnly) {
     SKIP_WITHOUT_PORT_MAPPER(is_tested);
 }
 
+// Other users of the machine
+
+namespace {
+
+constexpr uid_t somebody = 12345;
+
+// The server has another user try to answer in its place. Replies with 0 when he was refused.
+rpc_reply *let_somebody_answer(rpc_request *request) {
+    const pid_t stranger = spawn([request] {
+        if (setuid(somebody) != 0) return 1;
+        CLIENT *client = create_client_callback_handle(&request->callback);
+        return int{rpc_call_service(client, static_cast<int>(request->callback.procedure), rpc_no_record, nullptr,
+                                    rpc_no_record, nullptr) != RPC_AUTHERROR};
+    });
+    return reply_with(end_of(stranger), "");
+}
+
+} // namespace
+
+TEST(RpcServices, ListenToNoOtherUserOfTheirMachine) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the superuser can be somebody else";
+    static const rpc_procedure procedures[] = {{}, {}, {let_somebody_answer, {}}};
+    rpc_settings settings = calculator<call_the_client>();
+    settings.procedures = procedures;
+    settings.procedure_count = 3;
+    const bool is_tested = with_port_mapper([&] {
+        const auto end = [](int, SVCXPRT *, int) {
+            disconnect_forever();
+            std::_Exit(7);
+        };
+        const running_server server = start_server([=] { set_user_terminate_func(end); }, settings);
+        connect_to(server);
+        const outcome result = ask_server(2, 0);
+        EXPECT_EQ(result.success, 1);
+        EXPECT_EQ(result.number, 0);
+
+        const pid_t stranger = spawn([&] {
+            if (setuid(somebody) != 0) return 1;
+            CLIENT *client = rpc_client_create("", server.program, rpc_service_version);
+            return int{rpc_call_service(client, rpc_disconnect, rpc_no_record, nullptr, rpc_no_record, nullptr) !=
+                       RPC_AUTHERROR};
+        });
+        EXPECT_EQ(end_of(stranger), 0);
+        EXPECT_EQ(call_server(0, server.program, rpc_disconnect, nullptr, nullptr, 0), 1);
+        EXPECT_EQ(end_of(server.process), W_EXITCODE(7, 0));
+    });
+    SKIP_WITHOUT_PORT_MAPPER(is_tested);
+}
+
+TEST(RpcServices, AnswerWhoCalledThemWhoeverRunsThem) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the superuser can be somebody else";
+    const bool is_tested = with_port_mapper([&] {
+        const running_server server = start_server([] { EXPECT_EQ(setuid(somebody), 0); });
+        const pid_t client = spawn([&] {
+            if (setuid(somebody + 1) != 0) return 1;
+            connect_to(server);
+            return int{ask_server(descend, 20).number != 20};
+        });
+        EXPECT_EQ(end_of(client), 0);
+        kill(server.process, SIGKILL);
+    });
+    SKIP_WITHOUT_PORT_MAPPER(is_tested);
+}
+
 TEST(RpcServices, TakeOverTheNumberOfADeadServerOnly) {
     const bool is_tested = with_port_mapper([] {
         const running_server server = start_server();

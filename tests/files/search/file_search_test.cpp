@@ -77,6 +77,14 @@ TEST(FileSearch, TheFirstDirectoryWinsWithItsHighestVersion) {
     EXPECT_EQ(found(kov_perform_search, L"a.txt", nullptr, ""), L"(none)");
 }
 
+TEST(FileSearch, PipesArePassedOver) {
+    const temporary_directory here{"one/", "two/a.txt"};
+    set_directories();
+    ASSERT_EQ(mkfifo("one/a.txt", 0600), 0);
+    EXPECT_EQ(found(kov_perform_search, L"a.txt", nullptr), L"two/a.txt");
+    EXPECT_EQ(opened("a.txt", -1), "two/a.txt");
+}
+
 // A version is a number that runs to the end of the name, and an extension may stand behind several dots.
 TEST(FileSearch, NamesWithNumbersAndDotsAreFound) {
     const temporary_directory here{"one/x.3dm",        "one/sess.1a",  "one/run.2024-05-01", "one/notes.2024",

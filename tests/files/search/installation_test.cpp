@@ -40,6 +40,22 @@ TEST(InstallationDeathTest, WithoutOneTheProgramEnds) {
     EXPECT_EXIT(system_dir(), ended, "^system directory not found");
 }
 
+TEST(Installation, OnlyItsFilesAndThoseOfTheUserNamePrograms) {
+    const temporary_directory here{"mine", "theirs", "kov/text/theirs"};
+    constexpr uid_t somebody = 12345;
+    if (chown("theirs", somebody, -1) != 0 || chown("kov/text/theirs", somebody, -1) != 0)
+        GTEST_SKIP() << "only the superuser can give files away";
+    expect_in_child([] {
+        set_system_dir("kov");
+        for (const auto &[name, is_good] :
+             {std::pair{"mine", true}, {"theirs", false}, {"kov/text/theirs", true}, {"kov/../theirs", false}}) {
+            std::FILE *file = std::fopen(name, "r");
+            EXPECT_EQ(may_start_programs(file), is_good) << name;
+            std::fclose(file);
+        }
+    });
+}
+
 TEST(Installation, TheHomeDirectoryHasNoDelimiterAtItsEnd) {
     const struct {
         const char *value;

@@ -55,6 +55,27 @@ TEST(FileReplacement, PermissionsAndLinksStay) {
     EXPECT_EQ(std::filesystem::status("sub/a").permissions(), perms::owner_all);
 }
 
+TEST(FileReplacement, NobodyCanLeadItToAnotherFile) {
+    const temporary_directory here = {"theirs", "victim"};
+    chmod("theirs", 0666);
+    chmod("victim", 0666);
+    const ordinary_user user; // whose directory it is, but not whose files
+    std::filesystem::create_symlink("victim", "own");
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    for (const char *name : {"own", "pipe"}) {
+        file_replacement file = file_replacement::of_own(name);
+        EXPECT_TRUE(write_all(file.fd, "new", 3) && close(file.fd) == 0 && file.finish());
+        EXPECT_TRUE(std::filesystem::is_regular_file(std::filesystem::symlink_status(name)));
+    }
+
+    file_replacement file("theirs");
+    EXPECT_TRUE(write_all(file.fd, "new", 3) && close(file.fd) == 0);
+    std::filesystem::rename("theirs", "moved");
+    std::filesystem::create_symlink("victim", "theirs");
+    file.finish();
+    EXPECT_EQ(read_file("victim"), "victim");
+}
+
 TEST(FileReplacement, ADirectoryThatTakesNoFilesIsNoObstacle) {
     const temporary_directory here = {"sub/a"};
     using std::filesystem::perms;

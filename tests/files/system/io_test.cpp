@@ -1,8 +1,7 @@
 #include "files/system/io.h"
 
 #include "files/system/spawn.h"
-
-#include <gtest/gtest.h>
+#include "support/temporary_directory.h"
 
 #include <cerrno>
 #include <csignal>
@@ -32,4 +31,14 @@ TEST(Io, APartnerThatHasGoneIsAnErrorAndNoSignal) {
     sigwait(&broken_pipe, &signal);
     sigprocmask(SIG_SETMASK, &usual, nullptr);
     close(ends[1]);
+}
+
+TEST(Io, NeitherAPipeNorAHugeFileIsReadWhole) {
+    const temporary_directory here = {"a", "huge"};
+    std::string text;
+    EXPECT_TRUE(read_whole_file("a", text));
+    ASSERT_EQ(mkfifo("pipe", 0600), 0);
+    EXPECT_FALSE(read_whole_file("pipe", text));
+    std::filesystem::resize_file("huge", std::uintmax_t{1} << 40);
+    EXPECT_FALSE(read_whole_file("huge", text));
 }

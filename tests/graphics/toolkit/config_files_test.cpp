@@ -1,10 +1,12 @@
 #include "graphics/toolkit/config_files.h"
 
 #include "base/diagnostics.h"
+#include "files/search/installation.h"
 #include "graphics/toolkit/config_writers.h"
 #include "graphics/toolkit/option_tables.h"
 #include "support/captured_output.h"
 #include "support/environment_setting.h"
+#include "support/expect_in_child.h"
 #include "support/temporary_directory.h"
 
 #include <gmock/gmock.h>
@@ -43,6 +45,7 @@ const option_row options[] = {
     {"path", free_value, 7, apply, 1, {.text = current_text}, "where to look"},
     {"colour", free_value_with_words, 0, apply, 1, {.words = offered_words}},
     {"secret", "yes", 1, apply, 0, {.code = current_code}},
+    {"terminal_command", free_value, 0, apply, 0},
     {"", "", 0, nullptr},
 };
 
@@ -99,6 +102,17 @@ TEST_F(ConfigFiles, TakeValuesAsTheyAreWritten) {
                 ElementsAre(L"SPEED Fast 1", L"PATH A b' 7", L"PATH c 7", L"PATH " + std::wstring(75, 'x') + L" 7"));
     EXPECT_EQ(exe_configfile(table, L"missing.kov", 1), 4);
     EXPECT_EQ(exe_configfile(10, L"a.kov", 1), 4);
+}
+
+TEST_F(ConfigFiles, OfSomebodyElseStartNoProgram) {
+    write_file("a.kov", "");
+    if (chown("a.kov", 12345, -1) != 0) GTEST_SKIP() << "only the superuser can give files away";
+    expect_in_child([this] {
+        set_system_dir("/nowhere");
+        EXPECT_THAT(read("terminal_command ./theirs\nspeed fast\n"), testing::HasSubstr("names a program"));
+        EXPECT_THAT(applied, ElementsAre(L"SPEED fast 1"));
+        EXPECT_EQ(result, 0);
+    });
 }
 
 TEST_F(ConfigFiles, SurviveAnyContents) {

@@ -44,3 +44,16 @@ TEST_F(Execute, ButtonsRunTheirCommand) {
         EXPECT_EQ(messages.find("Aborted execution") != std::string::npos, *button.message != '\0') << messages;
     }
 }
+
+TEST_F(Execute, CommandsOfSomebodyElseDoNotCount) {
+    write_file("theirs.res", "");
+    if (chown("theirs.res", 12345, -1) != 0) GTEST_SKIP() << "only the superuser can give files away";
+    set_system_dir("/nowhere");
+    open_popup("theirs", "Popup OkButton\n"
+                         "go \"Go\" PushButton Execute \"echo one > out\"\n"
+                         "on \"On\" PushButton ExecuteArgs ( echo two > out )\n");
+    EXPECT_THAT(reported, HasSubstr("belongs to somebody else"));
+    for (const char *button : {"go", "on"})
+        null_widgets::press("theirs", button);
+    EXPECT_FALSE(std::filesystem::exists("out"));
+}

@@ -625,6 +625,9 @@ TEST_F(Trails, EachRunWritesAFileOfItsOwn) {
     record();
     EXPECT_TRUE(std::filesystem::exists("demo_trl.txt.1"));
     EXPECT_TRUE(std::filesystem::exists("demo_trl.txt.2"));
+    EXPECT_EQ(mode_of("demo_trl.txt.2"), 0600u);
+    write_file("demo_trl.txt.32767", "");
+    EXPECT_THAT(printed_by([] { record(); }), HasSubstr("No trail is written"));
     const struct {
         std::string application;
         const char *file;

@@ -45,13 +45,16 @@ std::string terminal_command() {
     return "";
 }
 
-// The system's path of a file; its exact name counts when that file is there.
+// The system's path of a file; its exact name counts when that file is there. Editors would take some names for options
+// or commands, such as "+!id".
 std::string path_of(const wchar_t *file) {
-    const std::string exact = to_narrow(file);
-    if (exists(exact)) return exact;
-    wchar_t lower[512];
-    lower_filespec(file, lower);
-    return to_narrow(lower);
+    std::string path = to_narrow(file);
+    if (!exists(path)) {
+        wchar_t lower[512];
+        lower_filespec(file, lower);
+        path = to_narrow(lower);
+    }
+    return path.starts_with('+') || path.starts_with('-') ? "./" + path : path;
 }
 
 // The program's window must not be hidden by those of the toolkit.

@@ -6,6 +6,7 @@
 #include "base/scanner.h"
 #include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
+#include "files/by_name/own_files.h"
 #include "files/by_name/versioned_files.h"
 #include "files/search/installation.h"
 #include "files/system/file_replacement.h"
@@ -27,7 +28,7 @@ constexpr char file_name[] = "color.map";
 color *colors; // null until the file has been read
 
 std::FILE *open_color_file() {
-    if (std::FILE *const own = qel_fopen(L"color.map", "r")) return own;
+    if (std::FILE *const own = fopen_own(L"color.map", "r")) return own;
     wchar_t installed[256];
     make_filepath(L"color.map", system_dir(), L"%text%color", installed);
     return qel_fopen(installed, "r");
@@ -52,7 +53,7 @@ void read_color(const char *line, bool has_reflectances, color *out) {
 }
 
 bool write_colors() {
-    file_replacement file(file_name);
+    file_replacement file = file_replacement::of_own(file_name);
     std::FILE *const stream = file.fd < 0 ? nullptr : fdopen(file.fd, "w");
     if (!stream) return false;
     for (const color &c : xar_elements(colors))

@@ -18,8 +18,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <fcntl.h>
 #include <string>
 #include <string_view>
+#include <sys/stat.h>
 #include <utility>
 
 namespace {
@@ -66,6 +68,13 @@ void write_comment(std::wstring_view text) {
     kov_printf("ERROR: cannot create trail file %s\n", name_of(output.file).c_str());
     kov_printf("       check disk space and write permission.\n");
     std::exit(no_trail);
+}
+
+// Trails hold what the user types and edits.
+int open_private_version(KovFile *file) {
+    if (const int code = vzo_open(file, vzo_new_version, O_WRONLY | O_CREAT, S_IRUSR | S_IWUSR)) return code;
+    file->stream = fdopen(std::exchange(file->fid, -1), "w");
+    return VZO_E_NO_ERROR;
 }
 
 double width_of_base_window() {
@@ -117,7 +126,12 @@ int trl_open_output() {
         vzo_put_path(output.file, to_narrow(output.directory.c_str()).c_str());
     vzo_put_name(output.file, "trail");
     vzo_put_extension(output.file, "txt");
-    if (vzo_fopen(output.file, vzo_new_version, "w")) end_without_trail();
+    if (const int code = open_private_version(output.file)) {
+        if (code != VZO_E_NOT_ALLOWED) end_without_trail();
+        kov_printf("WARNING: %s has its last version. No trail is written.\n", name_of(output.file).c_str());
+        forget_file();
+        return 0;
+    }
     std::int64_t blocks, block_size;
     if (vzo_get_avail_blocks(output.file, &blocks, &block_size) == 0 && blocks < 1) {
         vzo_close(output.file);

@@ -67,6 +67,15 @@ TEST_F(Trail, HoldsWhatWasSaidBeforeACrash) {
     EXPECT_EQ(read_file("trail.txt.1"), header + "!last words\n");
 }
 
+// Others may work in the same directory.
+TEST_F(Trail, IsNobodyElsesToReadOrToPrevent) {
+    EXPECT_EQ(mode_of("trail.txt.1"), 0600u);
+    trl_close_output();
+    write_file("trail.txt.32767", "");
+    EXPECT_NE(printed_by([] { EXPECT_FALSE(trl_open_output()); }).find("No trail is written"), std::string::npos);
+    trl_put("goes nowhere\n");
+}
+
 TEST_F(Trail, WritesTheSameTrailAgain) {
     const std::string lines = "#Change_Window 0\n0.500000 0.250000 L\n0.100000 0.100000 R\n3.000000 8.000000 D\n";
     ASSERT_TRUE(open(header + lines));
