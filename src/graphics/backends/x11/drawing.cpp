@@ -180,7 +180,8 @@ int x11_putarc(graph_window *window, const float_arc *arc) {
     const window_info &info = *window->device;
     const arc_run run(*arc);
     if (!std::isfinite(arc->radius + run.start + run.extent)) return 0;
-    const int start = static_cast<int>(-(run.start + run.extent) * 64 * 180 / pi + 0.5);
+    // An arc across the direction 0 ends beyond a turn, and X has no room for an angle of two.
+    const int start = static_cast<int>(-std::fmod(run.start + run.extent, 2 * pi) * 64 * 180 / pi + 0.5);
     const int extent = static_cast<int>(run.extent * 64 * 180 / pi + 0.5);
     const bool is_drawn_badly =
         x_server_type() == server::sun && (extent < shortest || x_line_definition() != solid_line);

@@ -69,6 +69,33 @@ TEST(Drawing, PutsEachShapeWhereItBelongs) {
         });
 }
 
+TEST(Drawing, TurnsArcsNoFurtherThanTheyAsk) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        w->functions.set_color(w, color_white);
+        float_arc arc = {};
+        arc.radius = 20;
+        arc.center[0] = arc.center[1] = 50;
+        arc.start_angle = 5.5F; // across the direction 0, past the one down the window, up to the left
+        arc.end_angle = 9.2F;
+        w->functions.putarc(w, &arc);
+        expect_colors(
+            toolkit,
+            {{70, 50, color_white}, {50, 70, color_white}, {30, 50, color_background}, {50, 30, color_background}});
+    });
+}
+
+TEST(Drawing, PutsAllSegmentsOfBothSets) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        constexpr float_point starts[] = {{10, 20, 0}, {10, 30, 0}}, ends[] = {{90, 20, 0}, {90, 30, 0}};
+        constexpr float_point other_start = {10, 40, 0}, other_end = {90, 40, 0};
+        w->functions.set_color(w, color_white);
+        w->functions.put_multi_line(w, starts, ends, &other_start, &other_end, 2, 1);
+        expect_colors(toolkit, {{50, 20, color_white}, {50, 30, color_white}, {50, 40, color_white}});
+    });
+}
+
 // Another program reads what the server has: requests that still wait here aren't seen.
 TEST(Drawing, IsSeenAtOnce) {
     using draw_function = void (*)(graph_window *, const graph_fns &);
