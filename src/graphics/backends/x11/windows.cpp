@@ -90,29 +90,21 @@ void define_cursor(const window_info &info) {
     XDefineCursor(info.display, info.window, x_get_cursor(info.resource_class));
 }
 
-template <class F> bool becomes_true(const F &condition) {
-    for (int tries = 0; tries < 500; ++tries) {
-        if (condition()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
-    return false;
-}
-
 // Window managers show a window when they get round to it, then give it the focus, and raise what has the focus. Only
-// what is asked of them after that puts another window in front. They answer requests in turn, even one for the present
-// size.
-void wait_for_window_manager(const window_info &info) {
-    XWindowAttributes now = {};
-    becomes_true([&] { return !XGetWindowAttributes(info.display, info.window, &now) || now.map_state == IsViewable; });
-    if (now.map_state != IsViewable || x11_get_outer_window(info.display, info.window) == info.window) return;
-    XEvent answer;
-    const auto has_answered = [&] {
-        return XCheckTypedWindowEvent(info.display, info.window, ConfigureNotify, &answer);
-    };
-    while (has_answered()) { // to earlier requests
+// what is asked of them after that puts another window in front. They answer in turn, and each gives a window that
+// isn't shown the size that it asks for. The second answer comes after what the focus has brought about.
+void wait_for_window_manager(Display *display) {
+    XSetWindowAttributes attributes = {};
+    attributes.event_mask = StructureNotifyMask;
+    const Window asking = XCreateWindow(display, RootWindowOfScreen(x_get_current_screen()), 0, 0, 1, 1, 0, 0,
+                                        InputOnly, nullptr, CWEventMask, &attributes);
+    for (const unsigned size : {2, 3}) {
+        XEvent answer;
+        XResizeWindow(display, asking, size, size);
+        if (!x_wait_for_event(display, asking, StructureNotifyMask, &answer)) break;
     }
-    XResizeWindow(info.display, info.window, now.width, now.height);
-    if (becomes_true(has_answered)) XPutBackEvent(info.display, &answer); // it tells the place, too
+    XSelectInput(display, asking, 0);
+    XDestroyWindow(display, asking);
 }
 
 void map(window_info *info) {
@@ -263,7 +255,7 @@ int x_create_window_(window_info *info, unsigned long parent, int map_it, int wa
     x_attach_input_devices(info->display, info->window);
     map_it ? map(info) : define_cursor(*info);
     if (map_it && wait) {
-        wait_for_window_manager(*info);
+        wait_for_window_manager(info->display);
         drop_first_events(*info);
     }
     x_restore_window_decoration(info->window);
@@ -381,7 +373,8 @@ void x_put_title(window_info *info) {
 int x11_map_window(graph_window *window, int menu) {
     window_info *const info = record_of(window, menu);
     ask_for<XMapWindow>(info);
-    if (info && window && !window->frame_window && window->parent_id == window->id) wait_for_window_manager(*info);
+    const bool is_inside_another = window && (window->frame_window || window->parent_id != window->id);
+    if (info && !is_inside_another) wait_for_window_manager(info->display);
     return 0;
 }
 int x11_unmap_window(graph_window *window, int menu) {

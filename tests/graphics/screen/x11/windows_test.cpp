@@ -9,9 +9,13 @@
 #include "graphics/backends/x11/selection.h"
 #include "graphics/backends/x11/server/fonts.h"
 #include "graphics/backends/x11/server/texts.h"
+#include "graphics/commands.h"
 #include "graphics/menus.h"
+#include "graphics/menus/creation.h"
 #include "graphics/messages.h"
 
+#include <chrono>
+#include <cstdio>
 #include <cstring>
 #include <thread>
 
@@ -60,11 +64,11 @@ void read_events(const window_info &info) {
         xwn_xin(&input);
 }
 
-// What another program gets when it asks for the selected text.
-std::string pasted_elsewhere(const graph_window &owner) {
+// What another program gets when it asks for the selected text in this form.
+std::string pasted_elsewhere(const graph_window &owner, const char *form) {
     Display *const other = XOpenDisplay(nullptr);
     const Window asking = XCreateSimpleWindow(other, DefaultRootWindow(other), 0, 0, 9, 9, 0, 0, 0);
-    XConvertSelection(other, XA_PRIMARY, XA_STRING, XA_CUT_BUFFER0, asking, CurrentTime);
+    XConvertSelection(other, XA_PRIMARY, XInternAtom(other, form, False), XA_CUT_BUFFER0, asking, CurrentTime);
     XSync(other, False);
     read_events(*owner.device);
 
@@ -80,13 +84,89 @@ std::string pasted_elsewhere(const graph_window &owner) {
         int format;
         unsigned long length, left;
         unsigned char *data = nullptr;
-        XGetWindowProperty(other, asking, event.xselection.property, 0, 100, False, XA_STRING, &type, &format, &length,
-                           &left, &data);
-        text.assign(reinterpret_cast<char *>(data), length);
+        XGetWindowProperty(other, asking, event.xselection.property, 0, 100, False, AnyPropertyType, &type, &format,
+                           &length, &left, &data);
+        if (type != XA_ATOM) text.assign(reinterpret_cast<char *>(data), length);
+        for (unsigned long i = 0; type == XA_ATOM && i < length; ++i)
+            text += std::string(XGetAtomName(other, reinterpret_cast<Atom *>(data)[i])) + " ";
         XFree(data);
     }
     XCloseDisplay(other);
     return text;
+}
+
+// Another program in which a text is selected. It has only one form of it, which it may give whatever is asked.
+class text_owner {
+public:
+    text_owner(const char *form, const std::string &text, bool gives_always)
+        : display(XOpenDisplay(nullptr)), type(XInternAtom(display, form, False)) {
+        const Window window = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 9, 9, 0, 0, 0);
+        XSetSelectionOwner(display, XA_PRIMARY, window, CurrentTime);
+        XSync(display, False);
+        answers = std::thread([=, this] {
+            while (!answer(text, gives_always)) {
+            }
+        });
+    }
+    ~text_owner() {
+        answers.join();
+        XCloseDisplay(display);
+    }
+    text_owner(const text_owner &) = delete;
+
+private:
+    bool answer(const std::string &text, bool gives_always) const {
+        XEvent event;
+        XNextEvent(display, &event);
+        if (event.type != SelectionRequest) return false;
+        const XSelectionRequestEvent asked = event.xselectionrequest;
+        const bool gives = gives_always || asked.target == type;
+        if (gives)
+            XChangeProperty(display, asked.requestor, asked.property, type, 8, PropModeReplace,
+                            reinterpret_cast<const unsigned char *>(text.data()), static_cast<int>(text.size()));
+        event.xselection = {.type = SelectionNotify,
+                            .serial = 0,
+                            .send_event = True,
+                            .display = display,
+                            .requestor = asked.requestor,
+                            .selection = asked.selection,
+                            .target = asked.target,
+                            .property = gives ? asked.property : None,
+                            .time = asked.time};
+        XSendEvent(display, asked.requestor, False, 0, &event);
+        XFlush(display);
+        return gives;
+    }
+
+    Display *const display;
+    const Atom type;
+    std::thread answers;
+};
+
+// A window manager that takes its time, and says nothing when a window stays as it is.
+int manage_windows() {
+    Display *const display = XOpenDisplay(nullptr);
+    const Window root = DefaultRootWindow(display);
+    XSetErrorHandler([](Display *, XErrorEvent *) { return 0; }); // for windows that have gone
+    XSelectInput(display, root, SubstructureRedirectMask);
+    XSync(display, False);
+    std::puts("ready");
+    std::fflush(stdout);
+    for (XEvent event;;) {
+        XNextEvent(display, &event);
+        if (event.type == ConfigureRequest) {
+            const XConfigureRequestEvent &asked = event.xconfigurerequest;
+            XWindowChanges changes = {asked.x,     asked.y,     asked.width, asked.height, asked.border_width,
+                                      asked.above, asked.detail};
+            XConfigureWindow(display, asked.window, static_cast<unsigned>(asked.value_mask), &changes);
+        } else if (event.type == MapRequest) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(30));
+            const Window frame = XCreateSimpleWindow(display, root, 50, 50, 200, 200, 1, 0, 0);
+            XReparentWindow(display, event.xmaprequest.window, frame, 5, 20);
+            XMapWindow(display, event.xmaprequest.window);
+            XMapWindow(display, frame);
+        }
+    }
 }
 
 } // namespace
@@ -134,6 +214,50 @@ TEST(WindowsOnX, LetWindowManagersThatStartLaterAskBeforeTheyClose) {
                     },
                     {.variables = {{"DISPLAY", display.name()}}, .process_group = display.process_group()});
     EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
+// One that was told of a window that has gone may let the user place it, and nobody do anything else meanwhile.
+TEST(WindowsOnX, AreThereWithAnyWindowManagerBeforeTheyGo) {
+    const temporary_directory directory;
+    const virtual_display display;
+    const program_options options = {.variables = {{"DISPLAY", display.name()}},
+                                     .process_group = display.process_group()};
+    const program manager("window manager", manage_windows, options);
+    ASSERT_TRUE(becomes_true([&] { return manager.output() == "ready\n"; }));
+    const auto open_and_close = [] {
+        using clock = std::chrono::steady_clock;
+        const started_toolkit toolkit;
+        const clock::time_point start = clock::now();
+        for (int i = 0; i < 10; ++i) {
+            window_info info;
+            info.display = toolkit.base->device->display;
+            info.width = info.height = 100;
+            x_create_window(&info);
+            EXPECT_NE(x11_get_outer_window(info.display, info.window), info.window);
+            x_delete_window(info.display, info.window);
+        }
+        EXPECT_LT(clock::now() - start, std::chrono::seconds(8)); // one that waits in vain takes a second
+        return testing::Test::HasFailure() ? 1 : 0;
+    };
+    program process("toolkit", open_and_close, options);
+    EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
+TEST(WindowsOnX, OfMenusAreForgottenWithTheirMenu) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        static int errors;
+        const wchar_t *const items[] = {L"Open", L"Save", nullptr};
+        kovmenu_create_from_strings("FILES", items, nullptr, nullptr, nullptr);
+        XSetErrorHandler([](Display *, XErrorEvent *) { return ++errors; });
+        for (int i = 0; i < 2; ++i) {
+            EXPECT_EQ(kovmenu_make(0, "FILES"), 0);
+            kovmenu_exit_up();
+            toolkit.base->functions.disable_motion_events(toolkit.base);
+            toolkit.base->functions.enable_motion_events(toolkit.base);
+        }
+        XSync(toolkit.base->device->display, False);
+        EXPECT_EQ(errors, 0);
+    });
 }
 
 TEST(WindowsOnX, DontWaitForExposuresThatNeverCome) {
@@ -307,12 +431,14 @@ TEST(InputOnX, CutsAndPastesTexts) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         graph_window *const messages = drawing_window(get_message_window_ptr());
         Display *const display = messages->device->display;
-        msg_display_ws(L"Some words", 0);
+        msg_display_ws(L"First", 0);
+        msg_display_ws(L"S\xF6me words", 0);
         forget_events(toolkit);
 
         double x_factor, y_factor, z_factor;
         x11_get_factors(&x_factor, &y_factor, &z_factor);
-        const int line = static_cast<int>(8.5 * get_msg_height() * y_factor);
+        const double line_height = get_msg_height() * y_factor;
+        const int line = static_cast<int>(8.5 * line_height);
         send_button(*messages, ButtonRelease, Button1, 3 * 9 + 2, line);
         XEvent motion = {};
         motion.xmotion.type = MotionNotify;
@@ -321,15 +447,34 @@ TEST(InputOnX, CutsAndPastesTexts) {
         motion.xmotion.x = 3 * 9 + 2;
         motion.xmotion.y = line;
         XPutBackEvent(display, &motion);
-        xwn_cut(messages, 1, line);
-        EXPECT_STREQ(xwn_get_cut_buffer(), "Some");
+        xwn_cut(messages, 1, 7.5 * line_height);
+        EXPECT_STREQ(xwn_get_cut_buffer(), "First\nS\xF6me");
+        EXPECT_EQ(pasted_elsewhere(*messages, "STRING"), "First\nS\xF6me");
+        EXPECT_EQ(pasted_elsewhere(*messages, "UTF8_STRING"), "First\nS\xC3\xB6me");
+        EXPECT_EQ(pasted_elsewhere(*messages, "TARGETS"), "TARGETS UTF8_STRING STRING ");
 
-        xwn_paste(messages);
-        x_pick pick;
-        for (int i = 0; i < 20 && !pick.keys; ++i)
-            xwn_locate_and_pick(&pick);
-        ASSERT_NE(pick.keys, nullptr);
-        EXPECT_STREQ(pick.keys, L"Some");
-        EXPECT_EQ(pasted_elsewhere(*messages), "Some");
+        const auto expect_pasted = [&](const wchar_t *text) {
+            xwn_paste(messages);
+            x_pick pick;
+            for (int i = 0; i < 20 && !pick.keys; ++i)
+                xwn_locate_and_pick(&pick);
+            ASSERT_NE(pick.keys, nullptr);
+            EXPECT_STREQ(pick.keys, text);
+        };
+        expect_pasted(L"First\nS\xF6me");
+        {
+            const text_owner other("UTF8_STRING",
+                                   "Gr\xC3\xB6\xC3\x9F"
+                                   "e \xE2\x82\xAC",
+                                   true);
+            expect_pasted(L"Gr\xF6\xDF"
+                          L"e ?");
+        }
+        const text_owner old("STRING",
+                             "Gr\xF6\xDF"
+                             "e",
+                             false);
+        expect_pasted(L"Gr\xF6\xDF"
+                      L"e");
     });
 }
