@@ -405,6 +405,9 @@ int koveditor(const wchar_t *file, const wchar_t *save_name, std::span<const edi
         return 0;
     }
     if (!edited.open_window()) return 0;
-    const bool is_finished = txttool_edit(edited.document, callbacks) == edit_finished;
-    return is_finished ? txttool_save(edited.document, save_name, 0) : 1;
+    while (txttool_edit(edited.document, callbacks) == edit_finished) {
+        if (txttool_save(edited.document, save_name, 0)) break;
+        msg_put("%0w was not saved.", save_name);
+    }
+    return 1;
 }

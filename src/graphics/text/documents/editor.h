@@ -21,5 +21,6 @@ struct edit_callback {
 constexpr int edit_finished = 0, edit_abandoned = 26;
 int txttool_edit(int document, std::span<const edit_callback> callbacks);
 
-// Edits a file in a window of its own, and saves it under this name when the user finishes. 0 when it can't be edited.
+// Edits a file in a window of its own, and saves it under this name when the user finishes; the window stays until that
+// has succeeded, or the user gives up. 0 when the file can't be edited.
 int koveditor(const wchar_t *file, const wchar_t *save_name, std::span<const edit_callback> callbacks = {});

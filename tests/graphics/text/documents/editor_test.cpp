@@ -1,5 +1,6 @@
 #include "base/function_registry.h"
 #include "base/system_info.h"
+#include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
 #include "graphics/text/documents/editor.h"
 #include "graphics/text/documents/selection.h"
@@ -8,6 +9,7 @@
 #include "support/temporary_directory.h"
 
 #include <cwchar>
+#include <filesystem>
 #include <random>
 
 namespace {
@@ -43,15 +45,15 @@ protected:
     }
 
     // What the file holds after a trail has edited it.
-    std::string edit(const std::string &text, const std::string &trail) {
+    std::string edit(const std::string &text, const std::string &trail, const wchar_t *save_name = L"text.txt") {
         get_text_selection() = {};
         write_file("text.txt", text);
         write_file("keys.txt", "!trail file version No. 873\n" + trail + keys(f1, escape));
         trl_open_output();
         trl_open_input(L"keys.txt");
         set_input_mode(input_modes::trail);
-        EXPECT_EQ(koveditor(L"text.txt", L"text.txt", callbacks), 1);
-        return read_file("text.txt");
+        EXPECT_EQ(koveditor(L"text.txt", save_name, callbacks), 1);
+        return read_file(to_narrow(save_name).c_str());
     }
 
     // Each edit writes a new version.
@@ -138,6 +140,15 @@ TEST_F(TextEditor, ApplicationsMayCloseWhatIsEdited) {
             callbacks = {{step, function, 0}};
             EXPECT_EQ(edit("ab\ncd\n", trail), "ab\ncd\n") << trail;
         }
+}
+
+TEST_F(TextEditor, KeepsWhatCouldNotBeSaved) {
+    const auto make_room = [](int, const wchar_t *, std::intptr_t) -> int {
+        return std::filesystem::create_directory("later");
+    };
+    callbacks = {{edit_step::delete_line, make_room, 0}};
+    EXPECT_EQ(edit("ab\ncd\n", keys(f2) + typed("x") + keys(f1, down, f6), L"later/text.txt"), "xab\n");
+    EXPECT_NE(read_file(newest_trail().c_str()).find("later/text.txt was not saved"), std::string::npos);
 }
 
 TEST_F(TextEditor, ErrorsLeaveNothingOpen) {
