@@ -1,4 +1,4 @@
-// Text windows: files shown, edited, and saved. What the user types comes from a trail.
+// Text windows: files shown, edited, and saved. What is typed comes from a trail, if there is one.
 #include "base/formatter.h"
 #include "base/system_info.h"
 #include "base/text_conversions.h"
@@ -17,7 +17,12 @@ std::wstring wide_word(host_line &line) {
 }
 
 void edit_file(host_line &line) {
-    const std::wstring file = wide_word(line), keys = wide_word(line);
+    const std::wstring file = wide_word(line);
+    if (line.ended()) {
+        kov_printf("%d\n", koveditor(file.c_str(), file.c_str()));
+        return;
+    }
+    const std::wstring keys = wide_word(line);
     const int mode = get_input_mode();
     trl_open_input(keys.c_str());
     set_input_mode(input_modes::trail);
@@ -34,7 +39,7 @@ void show_text_window(host_line &) {
 }
 
 const host_commands documents{
-    {"edit_file", "FILE TRAIL", edit_file},
+    {"edit_file", "FILE [TRAIL]", edit_file},
     {"show_file", "FILE", [](host_line &line) { kov_printf("%d\n", typefile(wide_word(line).c_str())); }},
     {"text_window", "", show_text_window},
     {"save_text_window", "", [](host_line &) { txttool_dump(); }},

@@ -18,6 +18,12 @@ public:
     }
 
     void click(const std::string &title, int x, int y) { screen.click(screen.wait_for_window(title), x, y); }
+    void drag(const std::string &title, int y, int from, int to) {
+        const std::string window = find(title), row = std::to_string(y);
+        run({"mousemove", "--sync", "--window", window, std::to_string(from), row, "mousedown", "1"});
+        run({"mousemove", "--sync", "--window", window, std::to_string(to), row, "mouseup", "1"});
+    }
+    void press(const std::string &keys) { screen.press(keys); }
     void click_item(const std::string &menu, int row) { click(menu, 50, 10 + 18 * row); }
     void answer(const std::string &text) {
         screen.type(text);
@@ -156,6 +162,17 @@ TEST(AUserOfTheToolkit, SeesWholeLettersInTheLastLineOfATextWindow) {
     constexpr int rows = 24 + 2, letter_height = 15, below_lines = 3;
     constexpr double last_line = (1.3 * rows - 0.15) * letter_height;
     EXPECT_GE(height, static_cast<int>(last_line) + below_lines);
+}
+
+TEST(AUserOfTheToolkit, CutsWhatIsMarkedInATextWindow) {
+    used_toolkit toolkit("edit_file script\n");
+    constexpr int letter = 9, number = 8 * letter, first_line = 10;
+    toolkit.click("INFORMATION", number + 1, first_line);
+    toolkit.drag("INFORMATION", first_line, number + 1, number + 5 * letter - 1);
+    toolkit.press("F7");
+    toolkit.press("F1");
+    toolkit.expect_printed("1\n");
+    EXPECT_EQ(read_file("script"), "file script\n");
 }
 
 TEST(AUserOfTheToolkit, CanReadToolsOnSmallScreens) {

@@ -5,12 +5,14 @@
 #include "base/text_conversions.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/search/search_components.h"
+#include "graphics/marked_text.h"
 #include "graphics/menus.h"
 #include "graphics/text/answers/file_editor.h"
 #include "graphics/text/answers/names.h"
 #include "graphics/text/answers/number_text.h"
 #include "graphics/text/message_window.h"
 #include "graphics/text/messages/application_calls.h"
+#include "graphics/text/messages/window.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
 #include "support/captured_output.h"
@@ -126,6 +128,26 @@ TEST_F(Answers, KeepOrLoseTheirBlanksAndTheirCase) {
     keys() = L"of\ntwo\r"; // as it comes when lines are pasted
     EXPECT_EQ(msg_get(msg_line, short_text, 5, question), 0);
     EXPECT_STREQ(short_text, L"oftw");
+}
+
+// A refused key rings the bell, and here more happens with it.
+TEST_F(Answers, AndTheirQuestionStayWhateverHappensMeanwhile) {
+    static std::wstring seen;
+    for (graph_window *each = get_first_window(); each; each = each->next)
+        each->functions.ring_bell = [](graph_window *, int) {
+            if (!has_open_question()) return 1; // it is only told
+            delete_window_(make_window());
+            msg_display_ws(L"on a grid point", 1);
+            seen = get_shown_msg_line();
+            return 1;
+        };
+    wchar_t text[40];
+    keys() = L"ab\x112"
+             L"c\r";
+    EXPECT_EQ(msg_get(msg_line, text, 40, question), 0);
+    EXPECT_STREQ(text, L"abc");
+    EXPECT_EQ(seen, std::wstring(question_text) + L"ab");
+    EXPECT_THAT(lines(), ElementsAre(std::wstring(question_text) + L"abc"));
 }
 
 TEST_F(Answers, StandInTheTrailAndComeBackFromIt) {

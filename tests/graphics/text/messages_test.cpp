@@ -58,6 +58,9 @@ TEST_F(Messages, KeepTheAnswerBehindTheirQuestion) {
     EXPECT_THAT(lines(), ElementsAre(std::wstring(no_path_text) + L"<CR>"));
     msg_put(no_path); // asked again: the answer stays to be seen
     EXPECT_THAT(lines(), ElementsAre(no_path_text, std::wstring(no_path_text) + L"<CR>"));
+    set_answer_read(); // a password, which isn't shown
+    msg_put(no_path);
+    EXPECT_THAT(lines(), ElementsAre(no_path_text, no_path_text, std::wstring(no_path_text) + L"<CR>"));
 }
 
 TEST_F(Messages, ShowSymbolsAsTheyWereTyped) {

@@ -1,5 +1,7 @@
 #include "base/growable_array.h"
+#include "graphics/colours.h"
 #include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
 #include "graphics/named_functions.h"
 #include "graphics/picture_device.h"
 #include "graphics/text/font_files.h"
@@ -188,6 +190,28 @@ TEST_F(StrokeTexts, AreLaidOutAnewWhenOnlyTheWindowChanges) {
     EXPECT_NEAR(length(), in_base_window, 1e-9);
     dl_update_stroke_text_tables(&window, zoom_mode::ignored);
     EXPECT_NEAR(length(), 4 * in_base_window, 1e-9);
+}
+
+TEST_F(StrokeTexts, ClearWhereTheyAreDrawn) {
+    use_device();
+    set_default_text_params(&window);
+    picture_device device(&window);
+    set_text_color(color_highlight);
+    set_color(color_highlight);
+    text record = make_text(L"HHH", 40);
+    stroke_text_entity(&record, text_drawing::normal);
+    device.take();
+    const vector left = {100, 215, 0}, right = {200, 215, 0};
+    putlin(&window, left, right);
+    const int line = device.shown().count();
+    EXPECT_GT(line, 0);
+    record.position[0] += 300; // its strokes are known, and only move
+    stroke_text_entity(&record, text_drawing::normal);
+    int left_of_line = 0;
+    for (int y = 0; y < device.shown().height; y++)
+        for (int x = 0; x < device.shown().width / 4; x++)
+            left_of_line += device.shown().at(x, y) != color_background;
+    EXPECT_EQ(left_of_line, line);
 }
 
 TEST_F(StrokeTexts, KeepTheirSizeInModels) {

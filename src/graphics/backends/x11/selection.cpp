@@ -3,19 +3,20 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/language.h"
+#include "files/messages/colour_escapes.h"
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/pens.h"
 #include "graphics/backends/x11/picks.h"
 #include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/colours.h"
+#include "graphics/marked_text.h"
 #include "graphics/messages.h"
 #include "graphics/toolkit.h"
 #include "graphics/tools.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>
-#include <compare>
 #include <map>
 #include <optional>
 #include <string>
@@ -27,12 +28,6 @@ namespace {
 
 std::optional<std::string> cut_buffer;
 int highlighted_window = -1; // its id
-
-// A character's place: lines from 1, columns from 0.
-struct text_cell {
-    int line, column;
-    auto operator<=>(const text_cell &) const = default;
-};
 
 // What is being selected in a window.
 class selected_text {
@@ -57,87 +52,84 @@ public:
         const text_cell old_from = from, old_to = to;
         from = std::min(a, b);
         to = std::max(a, b);
-        for (int line = old_from.line; line <= old_to.line; ++line)
-            if (line < from.line || line > to.line) draw(line, 0, 0);
-        for (int line = from.line; line <= to.line; ++line) {
-            const auto [first, last] = part_of(line);
-            draw(line, first, last);
-        }
+        for (int row = old_from.row; row <= old_to.row; ++row)
+            if (row < from.row || row > to.row) draw(row, {});
+        for (int row = from.row; row <= to.row; ++row)
+            draw(row, part_of(row));
     }
 
     std::wstring text() {
         std::wstring all;
-        for (int line = from.line; line <= to.line; ++line) {
-            const auto [first, last] = part_of(line);
-            if (line > from.line) all += L'\n';
-            all += text_of(line).substr(first, last - first);
+        for (int row = from.row; row <= to.row; ++row) {
+            const auto [first, last] = part_of(row);
+            if (row > from.row) all += L'\n';
+            all += row_at(row).text.substr(first, last - first);
         }
         return all;
     }
 
+    // Whoever edits the document works with what is marked.
+    void tell_document() const {
+        if (!is_message_window) txttool_mark(document(), from, to);
+    }
+
 private:
     struct part {
-        int first, last; // the last one is excluded
+        int first = 0, last = 0; // the last one is excluded
     };
 
     static int whole(double value) { return static_cast<int>(value); }
 
-    // Of a line, as it is shown: scrolled sideways.
-    const std::wstring &text_of(int line) {
-        const auto [place, is_new] = lines.try_emplace(line);
-        if (is_new) place->second = is_message_window ? message_line(line) : document_line(line);
+    int document() const { return txttool_id_from_window(kov_window_from_drawing_window(window)); }
+
+    const shown_row &row_at(int row) {
+        const auto [place, is_new] = rows.try_emplace(row);
+        if (is_new) place->second = is_message_window ? message_at(row) : txttool_get_shown_row(document(), row);
         return place->second;
     }
 
-    static std::wstring message_line(int line) {
+    // As it is shown: scrolled sideways.
+    static shown_row message_at(int row) {
         const int current = x11_get_msg_lines(nullptr) - 1;
-        if (line > current) return L"";
-        int has_colours;
-        const bool is_current = line == current;
-        const wchar_t *const text =
-            is_current ? get_cur_msg_line(&has_colours) : get_visible_msg_hist_line(current - line - 1, &has_colours);
-        const std::size_t offset = !is_current || msg_prompt_scroll_status() ? msg_get_column_offset() : 0;
-        const std::wstring whole_line = text ? text : L"";
-        return whole_line.substr(std::min(offset, whole_line.size()));
+        if (row > current) return {};
+        if (row == current) return {get_shown_msg_line()};
+        const wchar_t *const message = get_visible_msg_hist_line(current - row - 1, nullptr);
+        const std::wstring text = message ? message : L"";
+        return {text.substr(std::min<std::size_t>(msg_get_column_offset(), text.size()))};
     }
 
-    std::wstring document_line(int line) const {
-        const int document = txttool_id_from_window(kov_window_from_drawing_window(window));
-        text_line text = L"";
-        if (document >= 0) txttool_get_visible_line(document, line, text);
-        return text;
-    }
-
-    part part_of(int line) {
-        const int length = static_cast<int>(text_of(line).size());
-        const int first = line == from.line ? std::min(from.column, length) : 0;
-        const int last = line == to.line ? std::min(to.column, length) : length;
+    part part_of(int row) {
+        const auto &[text, number_length] = row_at(row);
+        const int length = static_cast<int>(text.size()), least = std::min(number_length, length);
+        const int first = row == from.row ? std::clamp(from.column, least, length) : least;
+        const int last = row == to.row ? std::min(to.column, length) : length;
         return {first, std::max(first, last)};
     }
 
-    void draw(int line, int first, int last) {
-        const std::wstring &text = text_of(line);
+    void draw(int row, const part &marked) {
+        std::wstring text = row_at(row).text;
+        get_rid_of_special_characters(text.data());
         const int color = is_message_window ? int(color_geometry) : int(color_letter);
-        draw_run(line, 0, text, color, color_background);
-        if (first < last) draw_run(line, first, shown_part(text, first, last), color_background, color);
+        draw_run(row, 0, text, color, color_background);
+        if (marked.first < marked.last) draw_run(row, marked.first, shown_part(text, marked), color_background, color);
         XFlush(info.display);
     }
 
     // Japanese characters may be wider than a cell: then fewer of them fit.
-    std::wstring shown_part(const std::wstring &text, int first, int last) const {
-        std::wstring shown = text.substr(first, last - first);
+    std::wstring shown_part(const std::wstring &text, const part &marked) const {
+        std::wstring shown = text.substr(marked.first, marked.last - marked.first);
         double width, height;
         while (get_language() == language_japanese && !shown.empty()) {
             x11_get_text_outline(window, shown.c_str(), &width, &height);
-            if (width <= (last - first) * cell_width) break;
+            if (width <= (marked.last - marked.first) * cell_width) break;
             shown.pop_back();
         }
         return shown;
     }
 
-    void draw_run(int line, int column, const std::wstring &text, int color, int background) const {
-        const int x = static_cast<int>(column * cell_width), top = static_cast<int>((line - 1) * cell_height);
-        const int bottom = static_cast<int>(line * cell_height);
+    void draw_run(int row, int column, const std::wstring &text, int color, int background) const {
+        const int x = static_cast<int>(column * cell_width), top = static_cast<int>((row - 1) * cell_height);
+        const int bottom = static_cast<int>(row * cell_height);
         const int width = column ? static_cast<int>(text.size() * cell_width) : info.width;
         {
             const x_other_color fill(info, background, info.gc(gc_drawing));
@@ -155,7 +147,7 @@ private:
     double cell_width, cell_height;
     int lift;                       // of a text above the lower edge of its line
     text_cell from{1, 0}, to{0, 0}; // nothing yet
-    std::map<int, std::wstring> lines;
+    std::map<int, shown_row> rows;
 };
 
 bool has_selectable_text(const window_info *info) {
@@ -172,6 +164,14 @@ void offer(graph_window *window, const std::wstring &text) {
 
 Atom pasted_property(Display *display) {
     return XInternAtom(display, "PASTE_THIS", False);
+}
+Atom utf8_type(Display *display) {
+    return XInternAtom(display, "UTF8_STRING", False);
+}
+
+void ask_for_selection(Display *display, Window window, Atom type) {
+    XConvertSelection(display, XA_PRIMARY, type, pasted_property(display), window, CurrentTime);
+    XFlush(display);
 }
 
 bool complain() {
@@ -203,7 +203,9 @@ bool xwn_cut(graph_window *window, double x, double y) {
         selection.select(anchor, cell);
         has_selected = true;
     } while (pick.held);
-    if (const std::wstring text = has_selected ? selection.text() : L""; !text.empty()) offer(window, text);
+    if (!has_selected) return true;
+    selection.tell_document();
+    if (const std::wstring text = selection.text(); !text.empty()) offer(window, text);
     return true;
 }
 
@@ -230,11 +232,21 @@ void x_answer_selection_request(const XSelectionRequestEvent &request) {
     answer.xselection.selection = request.selection;
     answer.xselection.target = request.target;
     answer.xselection.time = request.time;
-    if (request.target == XA_STRING && cut_buffer) {
-        answer.xselection.property = request.property ? request.property : request.target; // old programs name none
-        XChangeProperty(request.display, request.requestor, answer.xselection.property, XA_STRING, 8, PropModeReplace,
-                        reinterpret_cast<const unsigned char *>(cut_buffer->data()),
-                        static_cast<int>(cut_buffer->size()));
+    const Atom property = request.property ? request.property : request.target; // old programs name none
+    const auto put = [&](Atom type, int format, const void *data, std::size_t count) {
+        answer.xselection.property = property;
+        XChangeProperty(request.display, request.requestor, property, type, format, PropModeReplace,
+                        static_cast<const unsigned char *>(data), static_cast<int>(count));
+    };
+    const Atom all_types = XInternAtom(request.display, "TARGETS", False), utf8 = utf8_type(request.display);
+    if (cut_buffer && request.target == XA_STRING) {
+        put(XA_STRING, 8, cut_buffer->data(), cut_buffer->size());
+    } else if (cut_buffer && request.target == utf8) {
+        const std::string text = x_utf8_text(*cut_buffer);
+        put(utf8, 8, text.data(), text.size());
+    } else if (cut_buffer && request.target == all_types) {
+        const Atom types[] = {all_types, utf8, XA_STRING};
+        put(XA_ATOM, 32, types, std::size(types));
     }
     XSendEvent(request.display, request.requestor, False, 0, &answer);
     XFlush(request.display);
@@ -243,25 +255,32 @@ void x_answer_selection_request(const XSelectionRequestEvent &request) {
 void xwn_paste(graph_window *window) {
     const window_info *const info = window->device;
     if (!has_selectable_text(info)) return;
-    XConvertSelection(info->display, XA_PRIMARY, XA_STRING, pasted_property(info->display), info->window, CurrentTime);
-    XFlush(info->display);
+    ask_for_selection(info->display, info->window, utf8_type(info->display));
 }
 
 bool x_read_pasted_text(const XSelectionEvent &answer) {
-    constexpr long longest = 75;
+    constexpr std::size_t longest = 75, most_bytes = 4 * longest;
     int index, kind;
     const bool is_ours = x11_get_window_and_type(answer.requestor, &index, &kind) != no_owner;
+    const Atom utf8 = utf8_type(answer.display);
+    if (is_ours && !answer.property && answer.target == utf8) { // an old program
+        ask_for_selection(answer.display, answer.requestor, XA_STRING);
+        return false;
+    }
     if (!is_ours || answer.property != pasted_property(answer.display)) return complain();
     Atom type;
     int format;
     unsigned long length, left;
     unsigned char *data = nullptr;
-    const int status = XGetWindowProperty(answer.display, answer.requestor, answer.property, 0, (longest + 3) / 4,
-                                          False, AnyPropertyType, &type, &format, &length, &left, &data);
+    const int status = XGetWindowProperty(answer.display, answer.requestor, answer.property, 0, most_bytes / 4, False,
+                                          AnyPropertyType, &type, &format, &length, &left, &data);
     XDeleteProperty(answer.display, answer.requestor, answer.property);
     if (status != Success || !data) return complain();
-    const bool is_text = type == XA_STRING && format == 8;
-    if (is_text) x_type_text(x_wide_text({reinterpret_cast<char *>(data), std::min<std::size_t>(length, longest)}));
+    const bool is_text = (type == XA_STRING || type == utf8) && format == 8;
+    if (is_text) { // of whatever type: some programs have only one
+        const std::string text(reinterpret_cast<char *>(data), length);
+        x_type_text(x_wide_text(type == utf8 ? x_latin_text_of_utf8(text) : text).substr(0, longest));
+    }
     XFree(data);
     return is_text || complain();
 }

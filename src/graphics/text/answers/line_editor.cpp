@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <optional>
 
 namespace {
 
@@ -24,20 +25,19 @@ constexpr double text_lift = 0.1;  // of the text above the lower edge of its li
 constexpr double part_used = 0.95; // of the window's width
 constexpr double stroke_height = -10;
 
-// The line that is edited in the place of the current message, if it is one in that window.
-class shown_message_line {
+// The line that is edited in the place of the current message.
+class answered_question : public open_question {
 public:
-    explicit shown_message_line(const linedit_data *editor)
-        : before(set_message_line_drawing(is_in_message_window(editor) ? [editor] { refresh_linedit_line(editor); }
-                                                                       : line_drawing())) {}
-    ~shown_message_line() { set_message_line_drawing(before); }
-    shown_message_line(const shown_message_line &) = delete;
+    explicit answered_question(const linedit_data &edited) : editor(edited), before(set_open_question(this)) {}
+    ~answered_question() { set_open_question(before); }
+    answered_question(const answered_question &) = delete;
+
+    void draw() const override { refresh_linedit_line(&editor); }
+    std::wstring shown_text() const override { return shown_linedit_text(&editor); }
 
 private:
-    static bool is_in_message_window(const linedit_data *editor) {
-        return editor->window && editor->window == drawing_window(get_message_window_ptr());
-    }
-    line_drawing before;
+    const linedit_data &editor;
+    const open_question *before;
 };
 
 int cell_count(const linedit_data &editor) {
@@ -289,6 +289,10 @@ void refresh_linedit_line(const linedit_data *editor) {
     edtmsg_draw_cursor(editor);
 }
 
+std::wstring shown_linedit_text(const linedit_data *editor) {
+    return shown_text(*editor, editor->first, editor->end);
+}
+
 void edtmsg_draw_cursor(const linedit_data *editor) {
     draw_cursor_cell(*editor, color_under_cursor(*editor) == 1 ? 0 : 1);
 }
@@ -330,7 +334,8 @@ int graphics_edit_string(window_ref *window, const vector start, std::wstring &t
     const switched_setting<get_graphics_busy, set_graphics_busy> busy(1);
     const int whole_length = static_cast<int>(std::wcslen(prompt) + text.size());
     const auto editor = setup_linedit_data(window, start, prompt, text.c_str(), max_length, whole_length, echo);
-    const shown_message_line shown(editor.get());
+    std::optional<answered_question> question;
+    if (editor->window && editor->window == drawing_window(get_message_window_ptr())) question.emplace(*editor);
     const int end_keys[] = {key_code::enter, key_code::escape};
     const int ended_by = linedit_string(editor.get(), {end_keys, get_escape_mode_enabled() ? 2u : 1u}, 0);
     if (ended_by == key_code::escape) return answer_escaped;

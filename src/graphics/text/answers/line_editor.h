@@ -47,5 +47,6 @@ int graphics_gets_process_key(linedit_data *editor, int key, int key_before); //
 
 std::wstring linedit_return_string(const linedit_data *editor);
 void refresh_linedit_line(const linedit_data *editor);
+std::wstring shown_linedit_text(const linedit_data *editor); // what is seen of the line
 void edtmsg_draw_cursor(const linedit_data *editor);
 void edtmsg_erase_cursor(const linedit_data *editor);

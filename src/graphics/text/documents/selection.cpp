@@ -6,6 +6,7 @@
 #include "base/system_info.h"
 #include "graphics/commands.h"
 #include "graphics/input.h"
+#include "graphics/marked_text.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/trail.h"
@@ -44,6 +45,13 @@ int select_in_text(graph_window *window, const double *point, int button, int pr
         selection.end = std::max(pressed_at, place);
     }
     return 0; // the press goes on to whoever waits for a key
+}
+
+void txttool_mark(int document, const text_cell &from, const text_cell &to) {
+    const text_window *const shown = window_of_document(document);
+    if (!shown || !shown->edited_line || pressed_at.line < 0) return;
+    selection.start = place_of_cell(*shown, from);
+    selection.end = place_of_cell(*shown, to);
 }
 
 const wchar_t *select_from_txttool_window(window_ref *window) {

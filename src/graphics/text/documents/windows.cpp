@@ -63,8 +63,7 @@ bool shows_line(const text_window &shown, const text_document &document, int lin
 
 // The numbers have room of their own beside the columns.
 std::wstring row_text(const text_window &shown, const text_document &document, int line) {
-    std::wstring text = document.lines[line].text;
-    get_rid_of_special_characters(text.data());
+    const std::wstring text = document.lines[line].text;
     if (!document.shows_numbers) return text;
     wchar_t number[number_width + 1];
     kov_wsprintf(number, "%6d  ", line + 1);
@@ -82,7 +81,8 @@ void draw_row(const text_window &shown, const text_document &document, int line)
     vector point;
     find_row(shown, line - document.first_line + 1, point);
     const bool is_highlighted = document.shows_highlight && line == document.highlighted_line;
-    draw_text(shown, point, row_text(shown, document, line).c_str(), document.lines[line].color,
+    std::wstring text = row_text(shown, document, line);
+    draw_text(shown, point, get_rid_of_special_characters(text.data()), document.lines[line].color,
               is_highlighted ? horwchar_in_box : horwchar_);
 }
 
@@ -392,6 +392,26 @@ int txttool_get_visible_line(int document, int row, text_line &out) {
     if (row <= shown->rows) return txttool_get_line(document, displayed->first_line + row - 1, out);
     std::wcscpy(out, displayed->prompt);
     return 1;
+}
+
+shown_row txttool_get_shown_row(int document, int row) {
+    text_line text;
+    if (!txttool_get_visible_line(document, row, text)) return {};
+    const text_document &displayed = *get_document(document);
+    const text_window &shown = *window_of_document(document);
+    const bool is_prompt = row > shown.rows;
+    const int line = displayed.first_line + row - 1, number = displayed.shows_numbers ? number_width : 0;
+    if (shown.edited_line && (shown.edits_prompt ? is_prompt : line == displayed.current_line))
+        return {shown_linedit_text(shown.edited_line), is_prompt ? 0 : std::max(number - shown.edited_line->first, 0)};
+    if (is_prompt) return {text};
+    return {row_text(shown, displayed, line), number};
+}
+
+text_place place_of_cell(const text_window &shown, const text_cell &cell) {
+    const text_document &document = *get_document(shown.document);
+    const int line = document.first_line + cell.row - 1, last_line = document.lines.count() - 1;
+    if (cell.row > shown.rows || line > last_line) return {last_line, longest_line};
+    return {line, std::clamp(cell.column - (document.shows_numbers ? number_width : 0), 0, longest_line)};
 }
 
 text_place txttool_find_row_col(const text_window &shown, const vector point) {

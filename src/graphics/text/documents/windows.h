@@ -1,6 +1,7 @@
 // The windows in which documents are shown: rows of text, below them an empty row and one for a prompt. There are at
 // most six.
 #pragma once
+#include "graphics/marked_text.h"
 #include "graphics/text/documents/lines.h"
 
 struct linedit_data;
@@ -53,8 +54,10 @@ struct text_place {
     auto operator<=>(const text_place &) const = default;
 };
 
-// Where a point of the window lies in its document; line is -1 outside the text.
+// Where a point of the window lies in its document; line is -1 outside the text. For a cell behind the last line, it is
+// the end of the text.
 text_place txttool_find_row_col(const text_window &shown, const vector point);
+text_place place_of_cell(const text_window &shown, const text_cell &cell);
 
 // Where texts begin: at a character, in a row with its number, and in that of the prompt. Lines that aren't shown are
 // outside the window.

@@ -68,6 +68,7 @@ void msg_display_ws(const wchar_t *text, int replace) {
 
 void msg_putwstr(const wchar_t *text, int mode, int replace) {
     const bool is_help = mode == 1;
+    if (!is_help && has_open_question()) return;
     if (!is_help) output.prompt = text;
     if (!get_graphics_type()) {
         kov_printf("%ws \n", text);

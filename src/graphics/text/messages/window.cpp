@@ -4,6 +4,7 @@
 #include "files/messages/colour_escapes.h"
 #include "graphics/device_shims.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/marked_text.h"
 #include "graphics/messages.h"
 #include "graphics/text/messages/history.h"
 #include "graphics/text/messages/output.h"
@@ -43,7 +44,7 @@ struct {
 
 message_history history;
 std::wstring help_text;
-line_drawing draw_edited_line; // in the place of the current message
+const open_question *question; // null when there is none
 
 // Null without graphics, too: there is nothing to draw in then.
 graph_window *message_window() {
@@ -102,6 +103,7 @@ void write_line(graph_window *window, int number, const message_line &line, int 
 }
 
 void write_current(graph_window *window, int first) {
+    if (question) return question->draw();
     write_line(window, current_line, current.line, first, get_message_text_color());
 }
 int current_offset() {
@@ -136,7 +138,7 @@ void draw_bubbles(const graph_window *window) {
 void draw_all(graph_window *window) {
     const text_writing writing(window);
     clear_messages(window, layout.upper[1]);
-    if (!current.erased && !draw_edited_line) write_current(window, current_offset());
+    if (question || !current.erased) write_current(window, current_offset());
     write_history(window);
     draw_bubbles(window);
 }
@@ -229,7 +231,7 @@ void display_message_and_help_window() {
     if (!window) return;
     display_messages(L"", 0, 0);
     draw_help(window);
-    if (draw_edited_line) draw_edited_line();
+    if (question) question->draw(); // its cursor reaches down to the help
 }
 
 void display_message_line() {
@@ -281,7 +283,7 @@ void append_msg_input(const wchar_t *input, int prompt_length) {
 // An answer stays visible behind its question. A message that is wiped moves to the history, unless it stands there.
 void erprompt() {
     graph_window *const window = message_window();
-    if (!window) return;
+    if (!window || question) return;
     current.erased = true;
     clear_current(window);
     if (current.input_echoed) {
@@ -297,8 +299,15 @@ void erprompt() {
     current.replaced = false;
 }
 
-line_drawing set_message_line_drawing(line_drawing draw) {
-    return std::exchange(draw_edited_line, std::move(draw));
+const open_question *set_open_question(const open_question *asked) {
+    return std::exchange(question, asked);
+}
+bool has_open_question() {
+    return question != nullptr;
+}
+std::wstring get_shown_msg_line() {
+    if (question) return question->shown_text();
+    return current.line.text.substr(std::min<std::size_t>(current_offset(), current.line.text.size()));
 }
 
 std::wstring show_control_characters(std::wstring_view text) {

@@ -8,7 +8,6 @@
 #pragma once
 #include "math/math_types.h"
 
-#include <functional>
 #include <string>
 
 void init_msg_clear(); // divides the window into lines
@@ -26,10 +25,17 @@ bool replace_msg(const wchar_t *text);
 // Writes what the user has typed behind the first characters of the message, "<CR>" for nothing.
 void append_msg_input(const wchar_t *input, int prompt_length);
 
-// While somebody edits the current message, this draws the line in its place when the window was uncovered. Answers
-// what did so before.
-using line_drawing = std::function<void()>;
-line_drawing set_message_line_drawing(line_drawing draw);
+// A question that is being answered. It stands in the place of the current message, and no other message takes that
+// until the answer is there.
+struct open_question {
+    virtual void draw() const = 0;
+    virtual std::wstring shown_text() const = 0;
+
+protected:
+    ~open_question() = default;
+};
+const open_question *set_open_question(const open_question *question); // answers the one before
+bool has_open_question();
 
 // Symbols stand between two control characters, for which fonts have no letters: lines of text show ^A and ^B.
 std::wstring show_control_characters(std::wstring_view text);

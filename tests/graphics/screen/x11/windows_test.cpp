@@ -449,6 +449,7 @@ TEST(InputOnX, CutsAndPastesTexts) {
         XPutBackEvent(display, &motion);
         xwn_cut(messages, 1, 7.5 * line_height);
         EXPECT_STREQ(xwn_get_cut_buffer(), "First\nS\xF6me");
+        XSync(display, False);
         EXPECT_EQ(pasted_elsewhere(*messages, "STRING"), "First\nS\xF6me");
         EXPECT_EQ(pasted_elsewhere(*messages, "UTF8_STRING"), "First\nS\xC3\xB6me");
         EXPECT_EQ(pasted_elsewhere(*messages, "TARGETS"), "TARGETS UTF8_STRING STRING ");

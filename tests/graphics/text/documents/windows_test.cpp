@@ -144,6 +144,43 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     shown().edited_line = nullptr;
 }
 
+TEST_F(TextWindows, GiveTheEditorWhatIsMarkedAndNoLineNumbers) {
+    txttool_disp_number(document, 1);
+    txttool_set_current_line(document, 11);
+    txttool_display(document, 9, text_view::first);
+    const vector start = {};
+    const auto typed = setup_linedit_data(window, start, L"    12  ", L"typed", 40, 0, 1);
+    shown().edited_line = typed.get();
+    EXPECT_EQ(txttool_get_shown_row(document, 1).text, L"    10  10");
+    EXPECT_EQ(txttool_get_shown_row(document, 3).text, L"    12  typed");
+    EXPECT_EQ(txttool_get_shown_row(document, 7).text, L"prompt");
+
+    const auto mark = [this](const text_cell &from, const text_cell &to) {
+        vector point;
+        txttool_find_x_y(shown(), {txttool_get_first_screen_line(document), 0}, point);
+        select_in_text(window->drawing, point, pick_code::left, 1);
+        txttool_mark(document, from, to);
+        EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
+        return get_text_selection().copied;
+    };
+    EXPECT_THAT(mark({1, 9}, {2, 9}), ElementsAre(L"0", L"1"));
+    EXPECT_THAT(mark({1, 2}, {1, 10}), ElementsAre(L"10"));
+    txttool_display(document, 18, text_view::first);
+    EXPECT_THAT(mark({1, 8}, {5, 3}), ElementsAre(L"19", L"20")) << "to the end of the text";
+    shown().edited_line = nullptr;
+}
+
+TEST_F(TextWindows, WithLineNumbersFindTheLetterThatIsClicked) {
+    txttool_disp_number(document, 1);
+    vector point;
+    for (const text_place place : {text_place{0, 0}, text_place{3, 1}}) {
+        txttool_find_x_y(shown(), place, point);
+        EXPECT_EQ(txttool_find_row_col(shown(), point), place);
+    }
+    txttool_find_x_y(shown(), {0, 0}, point);
+    EXPECT_NEAR(point[0], 8 * shown().character_width, 1e-9);
+}
+
 TEST_F(TextWindows, CloseOnlyWhenTheirOwnerAgrees) {
     EXPECT_EQ(txttool_wm_close(window), 0);
     shown().close = [](text_window &) { return 1; };
@@ -153,6 +190,16 @@ TEST_F(TextWindows, CloseOnlyWhenTheirOwnerAgrees) {
     EXPECT_EQ(txttool_closed(window), 1);
     EXPECT_THAT(the_device().unmapped, ElementsAre(window->drawing->id));
     EXPECT_EQ(txttool_wm_close(get_base_window_ptr()), 0);
+}
+
+// The next window may have the address, and the next document the number of the one before.
+TEST_F(TextWindows, OfClosedDocumentsAreForgotten) {
+    kov_rid_edit_window(window);
+    txttool_close(document);
+    const text_line line = L"new";
+    ASSERT_EQ(txttool_array_open(&line, 1), document);
+    ASSERT_EQ(create_window("TEXT", window_kind::text_tool, nullptr), window);
+    EXPECT_EQ(txttool_id_from_window(window), -1);
 }
 
 // Whoever deletes a window without asking leaves the document without one.

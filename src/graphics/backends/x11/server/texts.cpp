@@ -123,6 +123,30 @@ std::wstring x_wide_text(std::string_view latin) {
     return text;
 }
 
+std::string x_utf8_text(std::string_view latin) {
+    std::string utf8;
+    for (const unsigned char code : latin) {
+        if (code >= 0x80) utf8 += static_cast<char>(0xC0 | code >> 6);
+        utf8 += static_cast<char>(code >= 0x80 ? 0x80 | (code & 0x3F) : code);
+    }
+    return utf8;
+}
+
+std::string x_latin_text_of_utf8(std::string_view utf8) {
+    constexpr unsigned char last_latin_lead = 0xC3;
+    std::string latin;
+    for (const unsigned char byte : utf8) {
+        const bool continues = (byte & 0xC0) == 0x80, begins = byte >= 0xC0;
+        if (continues && !latin.empty())
+            latin.back() |= byte & 0x3F; // which a question mark has set already
+        else if (begins)
+            latin += byte <= last_latin_lead ? static_cast<char>(byte << 6) : '?';
+        else
+            latin += static_cast<char>(byte);
+    }
+    return latin;
+}
+
 std::vector<XChar2b> wctoxch2b(std::wstring_view text) {
     const bool sets_upper_bit =
         is_one_of(x_server_type(), {server::dec, server::hp, server::ibm, server::sun, server::sgi, server::datageneral,
