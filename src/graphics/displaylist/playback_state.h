@@ -5,6 +5,7 @@
 #include "graphics/display_lists.h"
 #include "graphics/displaylist/playback.h"
 #include "graphics/windows.h"
+#include "math/matrix4.h"
 
 #include <array>
 #include <span>
@@ -30,8 +31,13 @@ struct playback_state {
     int residual_only = 0;
     std::intptr_t mode_word = 0;
 
-    // The way to pixels. The device does it itself where device_maps is set; points are then left as they are, and
-    // nothing is cut at the borders of the window.
+    playback_state() {
+        copy_matrix4(nullptr, now.matrix);
+        copy_matrix4(nullptr, now.view);
+    }
+
+    // The way to pixels, which is the identity until somebody sets one. The device does it itself where device_maps is
+    // set; points are then left as they are, and nothing is cut at the borders of the window.
     dl_transformation now{.matrix = {}, .view = {}, .mode = -1};
     matrix4 inverse{}, combined{};
     double scale = 1;

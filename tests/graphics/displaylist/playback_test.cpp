@@ -4,6 +4,7 @@
 #include "graphics/displaylist/polyline_optimiser.h"
 #include "graphics/draw/clipping/clip_variants.h"
 #include "graphics/line_styles.h"
+#include "graphics/toolkit.h"
 
 #include <cmath>
 #include <numbers>
@@ -289,6 +290,23 @@ TEST_F(Playback, LeavesTheWindowToTheListThatIsRecorded) {
         drawn = screen->take();
     });
     EXPECT_EQ(drawn.count(), 0);
+}
+
+// Whatever is drawn directly has any depth.
+TEST_F(Playback, LeavesNoClippingInDepthBehind) {
+    static bool clips;
+    window->functions.set_clipping_ortho = [](graph_window *, double, double) { return clips = true, 0; };
+    window->functions.set_zclipping = [](graph_window *, int on) { return clips = on, 0; };
+    constexpr outline model = {0, 0, 0, 9, 9, 9};
+    set_hardware_outline(model, nullptr);
+    for (const int uses_hardware : {0, 1}) {
+        const int before = set_hardware_wireframe_status(uses_hardware);
+        clips = true;
+        record(draw_line);
+        play();
+        EXPECT_FALSE(clips) << uses_hardware;
+        set_hardware_wireframe_status(before);
+    }
 }
 
 TEST_F(Playback, ErasesWithAnOverride) {
