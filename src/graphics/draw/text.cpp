@@ -8,6 +8,7 @@
 #include "graphics/draw_primitives.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
+#include "graphics/toolkit/settings.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
@@ -39,7 +40,7 @@ void indep_horwchar(graph_window *window, const float_point position, const wcha
     record_text(window, dl_hortext, position, text);
     float_point start;
     std::copy_n(position, 3, start);
-    const wchar_t *const visible = adjust_horchar_left(text, &start[0], get_char_pitch_(window));
+    const wchar_t *const visible = adjust_horchar_left(text, &start[0], get_device_char_pitch());
     draw_on_device<&graph_fns::horchar>(window, start, visible);
 }
 

@@ -112,6 +112,9 @@ void put_char_params(double height, double gap, double pitch) {
 double get_default_char_height() {
     return texts.character_height;
 }
+double get_device_char_pitch() {
+    return texts.character_pitch * texts.windows_factor;
+}
 double get_char_height() {
     window_ref *const window = get_current_window_ptr();
     return draws_strokes(window) ? get_string_height() : in_window(window, texts.character_height);

@@ -3,8 +3,9 @@
 #pragma once
 #include "math/math_types.h"
 
-// Texts.
+// Texts. The pitch is that of the device's font in pixels, whatever the window scales its texts by.
 double get_default_char_height();
+double get_device_char_pitch();
 double set_dwg_txt_width(double width);
 double get_dwg_txt_width();
 double set_text_hgt_factor(double factor);

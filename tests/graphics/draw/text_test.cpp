@@ -4,12 +4,11 @@
 
 namespace {
 
-// In the message window, which draws its texts in the device's font.
 class DeviceTexts : public ToolkitWindows {
 protected:
     static inline std::wstring written;
     static inline float x;
-    graph_window *window = (use_device(), drawing_window(get_message_window_ptr()));
+    graph_window *window = (use_device(), get_current_window_address()); // whose other texts are made of strokes
 
     DeviceTexts() {
         put_char_params(13, 2, 10);
@@ -27,8 +26,7 @@ protected:
 };
 
 TEST_F(DeviceTexts, LoseTheCharactersLeftOfTheWindow) {
-    const int pitch = static_cast<int>(get_char_pitch_(window) + 0.5);
-    ASSERT_GT(pitch, 0);
+    constexpr int pitch = 10;
     write_at_pixel(-2.5 * pitch);
     EXPECT_EQ(written, L"sure");
     EXPECT_NEAR(x, 0.5 * pitch, 1e-3);
