@@ -4,6 +4,7 @@
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/displaylist/playback.h"
+#include "graphics/draw_context.h"
 #include "graphics/windows.h"
 #include "math/matrix4.h"
 
@@ -139,11 +140,11 @@ private:
     dl_transformation before;
 };
 
-// What is played is erased, until the end of this object.
+// What is played is erased, until the end of this object: lines that were inverted, too.
 class erasing_playback {
 public:
-    erasing_playback() { set_dl_context_override(color_to_erase, color_to_erase, -1, -1, -1); }
-    ~erasing_playback() { reset_dl_context_override(1, 1, 0, 0, 0); }
+    erasing_playback() { set_dl_context_override(color_to_erase, color_to_erase, -1, -1, draw_modes::copy); }
+    ~erasing_playback() { reset_dl_context_override(1, 1, 0, 0, 1); }
     erasing_playback(const erasing_playback &) = delete;
 };
 

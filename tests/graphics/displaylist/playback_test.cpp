@@ -312,6 +312,7 @@ TEST_F(Playback, LeavesNoClippingInDepthBehind) {
 TEST_F(Playback, ErasesWithAnOverride) {
     ASSERT_EQ(record([](window_ref *window) {
                   draw_shapes(window);
+                  draw_inverted(window);
                   draw_texts(window);
               }),
               1);
