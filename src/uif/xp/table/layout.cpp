@@ -149,8 +149,8 @@ void xp_table_update(xp_table *table) {
     if (!table->has_size) return;
     if (!std::exchange(table->is_measured, true)) table->is_placed &= !measure(table);
     if (!std::exchange(table->is_placed, true)) {
-        place_parts(*table);
         show_parts(*table);
+        place_parts(*table);
         xp_read_view_size(table);
         xp_table_scroll(table, table->view_x, table->view_y);
         xp_table_show_view(table, true);

@@ -77,6 +77,22 @@ TEST(TableChanges, SelectWhatIsThere) {
               "1 1\n0 0\n1 0\n0 0\n");
 }
 
+TEST(TableChanges, ShowNewRowLabelsWhole) {
+    EXPECT_EQ(output_of([] {
+                  component_window window;
+                  uif_component *table =
+                      window.add("table", component_class::input_table, {attr(attribute::actual_columns, 1)});
+                  const wchar_t *const texts[] = {L"a", L"b"}, *const labels[] = {L"first row", L"second row"};
+                  uif_table_set_items("window", "table", 2, texts, nullptr, 0);
+                  window.show();
+                  uif_table_set_row_labels("window", "table", 2, labels);
+                  const xp_table &shown = *class_data_of<TableData>(table)->xp_table;
+                  print(xp_get<Dimension>(shown.row_label_view, XmNwidth) == shown.row_label_width ? "whole" : "cut");
+                  return 0;
+              }),
+              "whole\n");
+}
+
 TEST(TableChanges, DrawTheGridThatAResourceFileAsksFor) {
     EXPECT_EQ(output_of([] {
                   constexpr int flag = 0; // which has no value there
