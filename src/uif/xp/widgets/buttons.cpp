@@ -76,10 +76,12 @@ template <int reason> static void report(Widget button, XtPointer component, XtP
     if (!xp_is_going(button)) uif_id_callback(static_cast<uif_component *>(component), reason);
 }
 
+// Motif's own buttons don't notice when they are released while Control is down.
 static void finish_button(Widget button, uif_component *component) {
     XtOverrideTranslations(button, xp_translations(stands_in(component, component_class::menu)
                                                        ? "<BtnDown>: GrabClientFocus() BtnDown()"
                                                        : "<Btn1Down>: GrabClientFocus() Arm()\n"
+                                                         "<Btn1Up>: Activate() Disarm()\n"
                                                          "~s ~m ~a <Key>Return: ArmAndActivate()"));
     XtOverrideTranslations(button, xp_translations(xp_no_drag));
     XtManageChild(button);
@@ -162,6 +164,7 @@ static Widget create_toggle(Widget parent, const char *name, uif_component *comp
     XtOverrideTranslations(button, xp_translations(in_menu ? "<Btn1Down>: GrabClientFocus() BtnDown()\n"
                                                              "~s ~m ~a <Key>Return: KeySelect()"
                                                            : "<Btn1Down>: GrabClientFocus() Arm()\n"
+                                                             "<Btn1Up>: Select() Disarm()\n"
                                                              "~s ~m ~a <Key>Return: ArmAndActivate()"));
     XtOverrideTranslations(button, xp_translations(xp_no_drag));
     XtManageChild(button);

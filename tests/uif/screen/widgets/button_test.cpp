@@ -59,6 +59,17 @@ TEST(Buttons, ReportClicksAndTheirState) {
                   "open activated\n");
 }
 
+TEST(Buttons, TakeAClickWithControlForAClick) {
+    used_window window(show_buttons);
+    window.display.xdotool({"keydown", "ctrl"});
+    for (const int y : {15, 45, 75, 125})
+        window.click(20, y);
+    window.display.xdotool({"keyup", "ctrl"});
+    window.click(20, 45);
+    window.expect("push activated\ncheck activated: on\nred activated: on\nopen activated\n"
+                  "check activated: off\n");
+}
+
 TEST(Buttons, OfAGroupGoOffOnlyByAnother) {
     used_window window(show_buttons);
     window.click(20, 75);
