@@ -117,22 +117,6 @@ static void uif_trl_start_output(const char *application, int version, int numbe
     std::fflush(trail.file);
 }
 
-int uif_trl_stop_output() {
-    trail.focused = nullptr;
-    trail.mod_text_list.clear();
-    if (!trail.file) return 0;
-    const bool is_whole = is_written();
-    return std::fclose(std::exchange(trail.file, nullptr)) == 0 && is_whole;
-}
-
-void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,
-                             int log_scroll_drags) {
-    uif_trl_stop_output();
-    trail.version = version;
-    trail.with_scroll_drags = log_scroll_drags;
-    uif_trl_start_output(application, version, number, class_name);
-}
-
 // --- comments ---
 
 void uif_set_pick_comment_func(uif_pick_comment_fn function) {
@@ -310,4 +294,29 @@ void uif_log_trail_event(uif_component *component, int reason, void *call_data) 
         settle_focus(component->top_window);
     }
     write_event(component, reason, call_data);
+}
+
+// --- the beginning and the end ---
+
+int uif_trl_stop_output() {
+    if (!trail.file) return 0;
+    uif_trl_process_text_input();
+    trail.focused = nullptr;
+    const bool is_whole = is_written();
+    return std::fclose(std::exchange(trail.file, nullptr)) == 0 && is_whole;
+}
+
+void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,
+                             int log_scroll_drags) {
+    uif_trl_stop_output();
+    trail.version = version;
+    trail.with_scroll_drags = log_scroll_drags;
+    uif_trl_start_output(application, version, number, class_name);
+
+    // What was typed last is asked of its component when the program ends. Then the objects of the thread go first, and
+    // the static ones, which components need, after them.
+    struct end_of_program {
+        ~end_of_program() { uif_trl_stop_output(); }
+    };
+    thread_local const end_of_program at_end;
 }

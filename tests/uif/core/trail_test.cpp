@@ -349,6 +349,16 @@ TEST_F(Trails, HoldTypingAndFocusBack) {
                           "# pick \"typed\" \"ok\" \n");
 }
 
+TEST_F(Trails, EndWithWhatWasTypedLast) {
+    open_popup("typed", "Popup OkButton\na \"A\" InputPanel\n");
+    expect_in_child([] {
+        record();
+        null_widgets::type("typed", "a", L"x");
+        std::exit(0);
+    });
+    EXPECT_EQ(recorded(), "# modify \"typed\" \"a\" \n  \"x\" \n");
+}
+
 TEST_F(Trails, ForgetTypingInWindowsThatGo) {
     open_popup("destroyed", "Popup OkButton\na \"A\" InputPanel\n");
     open_popup("hidden", "Popup OkButton\na \"A\" InputPanel\n");
