@@ -27,7 +27,7 @@ int XpDestroyPopup(Widget popup);
 
 Widget XpGetBlockingWidget(); // the shell of the topmost blocking popup
 uif_component *XpGetBlockingComponent();
-int XpMapPopups(int mapped);  // those that block nothing
+int XpMapPopups(int mapped);  // all that are open
 int XpRaisePopups(int raise); // those that block, or lowers them
 
 // Client windows. xp_client is the window, uif_client_data what the component says about it.

@@ -48,7 +48,7 @@ int _uif_is_mapped() {
     return application.mapped;
 }
 
-// Popups that block nothing are windows of their own, and go with the shell.
+// Popups are windows of their own, and go with the shell.
 void _uif_handle_shell_mapped(int mapped) {
     application.mapped = mapped;
     XpMapPopups(mapped);

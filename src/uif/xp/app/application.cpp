@@ -212,8 +212,7 @@ int XpMapTopShell() {
     const int mapped = _uif_is_mapped();
     xp_set(application.shell, {{XtNmappedWhenManaged, mapped}});
     const auto set = mapped ? XMapWindow : XUnmapWindow;
-    set(XpGetDisplay(), XpGetShellWindow());
-    if (Widget blocker = XpGetBlockingWidget()) set(XpGetDisplay(), XtWindow(blocker));
+    set(XpGetDisplay(), XpGetShellWindow()); // the popups follow
     xpflush();
     return mapped;
 }
@@ -224,6 +223,7 @@ void XpRaiseTopShell() {
     changes.stack_mode = Above;
     XReconfigureWMWindow(XpGetDisplay(), XpGetShellWindow(), XScreenNumberOfScreen(XtScreen(application.shell)),
                          CWStackMode, &changes);
+    XpRaisePopups(1); // which block it
 }
 
 void XpFocusTopShell() {

@@ -4,6 +4,7 @@
 #include "uif/application.h"
 #include "uif/class_operations.h"
 #include "uif/components/postponed_work.h"
+#include "uif/xp/app/errors.h"
 #include "uif/xp/app/key_filters.h"
 #include "uif/xp/app/rubber_band.h"
 #include "uif/xp_app.h"
@@ -15,6 +16,7 @@
 #include <X11/keysym.h>
 #include <Xm/DialogS.h>
 #include <Xm/MwmUtil.h>
+#include <Xm/VendorS.h>
 
 #include <algorithm>
 #include <cstring>
@@ -63,6 +65,16 @@ void filter_key(XKeyEvent &event) {
     xp_filter_key(event, keyboard(), {XpServerType(event.display), japanese, main});
 }
 
+// Window managers also give the focus to windows that are blocked: when they are clicked, and when they come back.
+void pass_focus_on(const XFocusChangeEvent &event) {
+    Widget blocker = XpGetBlockingWidget(), focused = XtWindowToWidget(event.display, event.window);
+    if (!blocker || !focused || focused == blocker || event.mode != NotifyNormal ||
+        !XtIsSubclass(focused, vendorShellWidgetClass))
+        return;
+    const xp_error_shield hidden_blocker(event.display); // which can't have the focus, and may be hidden at any moment
+    XSetInputFocus(event.display, XtWindow(blocker), RevertToPointerRoot, CurrentTime);
+}
+
 void xp_filter_user_event(XEvent &event) {
     switch (event.type) {
     case KeyPress:
@@ -72,6 +84,9 @@ void xp_filter_user_event(XEvent &event) {
     case ButtonPress:
         menu_key_armed = false;
         XpRaiseCurrentBlocker(&event.xbutton.window);
+        break;
+    case FocusIn:
+        pass_focus_on(event.xfocus);
         break;
     case FocusOut:
         menu_key_armed = false;

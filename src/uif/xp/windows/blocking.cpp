@@ -54,12 +54,31 @@ static Widget focused_shell() {
     return widget ? widget : XpGetShellId();
 }
 
+// --- what stands above what ---
+
 // The window manager keeps a popup above the window that it is transient for, and many a one gives it the focus only
 // when that one has it.
-static void show_above(Widget below, const xp_popup *popup) {
-    xp_set(popup->shell, {{XmNtransientFor, below}});
-    XtManageChild(XtParent(popup->layout));
+static Widget owner_of(const xp_popup *popup) {
+    Widget owner = xp_get<Widget>(popup->shell, XmNtransientFor);
+    return owner ? owner : XpGetShellId();
 }
+
+static void stand_on(const xp_popup *popup, Widget below) {
+    xp_set(popup->shell, {{XmNtransientFor, below}});
+}
+
+// A popup that is only out of sight keeps its focus and its place.
+static void hide(const xp_popup *popup) {
+    Widget shell = popup->shell;
+    if (XtIsRealized(shell)) XWithdrawWindow(XtDisplay(shell), XtWindow(shell), XScreenNumberOfScreen(XtScreen(shell)));
+}
+
+static void show(const xp_popup *popup) {
+    XtManageChild(XtParent(popup->layout)); // which it is, unless it was opened while the application was hidden
+    XMapWindow(XtDisplay(popup->shell), XtWindow(popup->shell));
+}
+
+// --- one popup ---
 
 void xp_open_popup(xp_popup *popup) {
     if (is_open(popup)) {
@@ -70,7 +89,8 @@ void xp_open_popup(xp_popup *popup) {
     const grab_pause pause;
     popup->focus_done = popup->reparented = false;
     if (popup->blocking) {
-        show_above(blocking_stack.empty() ? focused_shell() : XpGetBlockingWidget(), popup);
+        stand_on(popup, blocking_stack.empty() ? focused_shell() : XpGetBlockingWidget());
+        XtManageChild(XtParent(popup->layout));
         blocking_stack.push_back(popup);
     } else {
         if (_uif_is_mapped()) XtManageChild(XtParent(popup->layout));
@@ -78,31 +98,29 @@ void xp_open_popup(xp_popup *popup) {
     }
 }
 
-static void close_blocking_popup(xp_popup *popup) {
-    const auto found = std::ranges::find(blocking_stack, popup);
-    if (found == blocking_stack.end()) {
-        uif_warning(warning_type::warning, "Lost popup from blocking list.");
+void xp_close_popup(xp_popup *popup) {
+    std::vector<xp_popup *> &open = popup->blocking ? blocking_stack : popup_list;
+    if (!is_open(popup)) {
+        if (popup->blocking) uif_warning(warning_type::warning, "Lost popup from blocking list.");
         return;
     }
-    // Window managers take those above it away together with it: so these are opened again.
-    const std::vector<xp_popup *> above(found + 1, blocking_stack.end());
+    // Window managers take away with a window those above it: so these go first, and come back above what is left.
+    const std::vector<xp_popup *> above(std::ranges::find(blocking_stack, popup->shell, owner_of),
+                                        blocking_stack.end());
+    for (const xp_popup *other : std::views::reverse(above))
+        hide(other);
     {
         const grab_pause pause;
-        for (const xp_popup *other : std::views::reverse(above))
-            XtUnmanageChild(XtParent(other->layout));
         XtUnmanageChild(XtParent(popup->layout));
-        blocking_stack.erase(found, blocking_stack.end());
+        std::erase(open, popup);
     }
-    for (xp_popup *other : above)
-        xp_open_popup(other);
-    if (above.empty()) XpRaiseCurrentBlocker(nullptr);
-}
-
-void xp_close_popup(xp_popup *popup) {
-    if (popup->blocking) return close_blocking_popup(popup);
-    const grab_pause pause;
-    XtUnmanageChild(XtParent(popup->layout));
-    std::erase(popup_list, popup);
+    if (above.empty()) {
+        XpRaiseCurrentBlocker(nullptr);
+        return;
+    }
+    stand_on(above.front(), owner_of(popup));
+    for (const xp_popup *other : above)
+        show(other);
 }
 
 void xp_forget_popup(xp_popup *popup) {
@@ -127,10 +145,11 @@ int XpSetPopupCursor(int shape) {
 
 int XpMapPopups(int mapped) {
     const grab_pause pause;
-    for (const xp_popup *popup : popup_list) {
-        Widget main_layout = XtParent(popup->layout);
-        mapped ? XtManageChild(main_layout) : XtUnmanageChild(main_layout);
-    }
+    std::vector<const xp_popup *> popups(popup_list.begin(), popup_list.end());
+    popups.insert(popups.end(), blocking_stack.begin(), blocking_stack.end());
+    if (!mapped) std::ranges::reverse(popups);
+    for (const xp_popup *popup : popups)
+        mapped ? show(popup) : hide(popup);
     return 1;
 }
 

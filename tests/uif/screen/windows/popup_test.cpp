@@ -5,6 +5,7 @@
 #include "uif/components.h"
 #include "uif/uif.h"
 #include "uif/xp/app/motif.h"
+#include "uif/xp/app/strings.h"
 #include "uif/xp_app.h"
 
 #include <sstream>
@@ -47,13 +48,45 @@ void open_lower() {
 // The lower one goes while the upper one is open.
 void close_lower(void *, unsigned long *) {
     uif_remove_popup("lower");
+    uif_process_destroy_list();
     print("lower is gone");
+}
+
+void open_upper_and_close_lower(void *, unsigned long *) {
+    open_upper(0, 0, nullptr);
+    XpAddTimeout(close_lower, nullptr, 500);
 }
 
 void open_both_and_close_lower() {
     open_lower();
-    open_upper(0, 0, nullptr);
-    XpAddTimeout(close_lower, nullptr, 500);
+    open_upper_and_close_lower(nullptr, nullptr);
+}
+
+uif_word tell_name(uif_word, uif_word, uif_callback_info *info) {
+    print("entered " + xp_narrow(static_cast<const wchar_t *>(info->call_data)));
+    return 0;
+}
+
+// A window that blocks nothing.
+void open_beside() {
+    uif_secondary_window("lower", "lower");
+    uif_set_callback("lower", "name", tell_name);
+    uif_set_callback("demofile", "save", tell);
+    uif_process_create_list();
+}
+
+void ask_above_it_and_close_it() {
+    open_beside();
+    XpAddTimeout(open_upper_and_close_lower, nullptr, 500);
+}
+
+void ask_above_it() {
+    open_beside();
+    const auto ask = [](void *, unsigned long *) {
+        open_upper(0, 0, nullptr);
+        uif_set_callback("upper", "name", tell_name);
+    };
+    XpAddTimeout(ask, nullptr, 500);
 }
 
 // The middles of the buttons that show, in percent of the popup's width.
@@ -99,19 +132,49 @@ TEST(Popups, TheUppermostTakesAllInput) {
 }
 
 TEST(Popups, KeepTheInputWhenTheOneBelowGoes) {
-    used_application demo(two_popups, open_both_and_close_lower);
-    demo.expect_output("lower is gone\n");
-    const window_id upper = demo.display.wait_for_window("^Upper$");
-    demo.click({500, 100});
-    demo.display.press("alt+f");
-    demo.display.press("s");
-    const place cancel = demo.place_of("cancel");
-    demo.display.click(upper, cancel.x, cancel.y);
-    demo.expect_output("lower is gone\nupper cancel\n");
-    demo.click({500, 100});
-    demo.display.press("alt+f");
-    demo.display.press("s");
-    demo.expect_output("upper cancel\ndemofile save\n");
+    for (void (*begin)() : {open_both_and_close_lower, ask_above_it_and_close_it}) {
+        used_application demo(two_popups, begin);
+        demo.expect_output("lower is gone\n");
+        const window_id upper = demo.display.wait_for_window("^Upper$");
+        demo.click({500, 100});
+        demo.display.press("alt+f");
+        demo.display.press("s");
+        const place cancel = demo.place_of("cancel");
+        demo.display.click(upper, cancel.x, cancel.y);
+        demo.expect_output("lower is gone\nupper cancel\n");
+        demo.click({500, 100});
+        demo.display.press("alt+f");
+        demo.display.press("s");
+        demo.expect_output("upper cancel\ndemofile save\n");
+    }
+}
+
+static bool is_visible(screen *display, const std::string &title) {
+    try {
+        display->wait_for_window(title, {});
+        return true;
+    } catch (const std::runtime_error &) {
+        return false;
+    }
+}
+
+TEST(Popups, KeepTheirFocusWhileTheApplicationIsMinimised) {
+    const struct {
+        void (*begin)();
+        const char *title;
+    } cases[] = {{open_beside, "^Lower$"}, {ask_above_it, "^Upper$"}};
+    for (const auto &[begin, title] : cases) {
+        used_application demo(two_popups, begin);
+        demo.display.wait_for_window(title);
+        demo.display.type("An");
+        demo.display.xdotool({"windowminimize", std::to_string(demo.application)});
+        EXPECT_TRUE(becomes_true([&] { return !is_visible(&demo.display, title); }));
+        demo.display.xdotool({"windowmap", std::to_string(demo.application)});
+        demo.display.wait_for_window(title);
+        demo.display.type("na");
+        demo.display.press("Return");
+        demo.expect_output("entered Anna\n");
+    }
 }
 
 TEST(Popups, SpreadTheButtonsThatShow) {
