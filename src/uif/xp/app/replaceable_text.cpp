@@ -1,29 +1,32 @@
 #include "uif/xp/app/replaceable_text.h"
 
+#include "uif/xp/app/strings.h"
+
 #include <X11/Intrinsic.h>
 #include <Xm/TextF.h>
+#include <Xm/VirtKeys.h>
 
 #include <limits>
+#include <string>
 
 // It isn't selected as X understands it: that would take away what the user has selected elsewhere to insert it here.
 static Widget replaceable; // null for none
-static bool is_first_key;  // has the key that the field gets now ended the offer
 
-// Motif takes nothing into a full field, not even in the place of its text. So that field may hold twice as much until
-// its first key is through.
+// The field whose first key is under way. Motif takes nothing into a full field, not even in the place of its text: so
+// it has no limit until that key is through.
 static struct {
     Widget field = nullptr;
     int limit = 0;
-} roomy;
+} at_first_key;
 
-static void take_room_back() {
-    if (roomy.field) XmTextFieldSetMaxLength(roomy.field, roomy.limit);
-    roomy = {};
+static void end_first_key() {
+    if (at_first_key.field) XmTextFieldSetMaxLength(at_first_key.field, at_first_key.limit);
+    at_first_key = {};
 }
 
-static void give_room(Widget field) {
-    roomy = {field, XmTextFieldGetMaxLength(field)};
-    if (roomy.limit < std::numeric_limits<int>::max() / 2) XmTextFieldSetMaxLength(field, 2 * roomy.limit);
+static void begin_first_key(Widget field) {
+    at_first_key = {field, XmTextFieldGetMaxLength(field)};
+    XmTextFieldSetMaxLength(field, std::numeric_limits<int>::max());
 }
 
 static void highlight(XmHighlightMode mode) {
@@ -42,38 +45,52 @@ void xp_offer_replacement(Widget widget) {
     highlight(XmHIGHLIGHT_SELECTED);
 }
 
+xp_replacement_pause::xp_replacement_pause(Widget field) : offered(field == replaceable ? field : nullptr) {
+    if (offered) xp_keep_text();
+    if (field == at_first_key.field) end_first_key();
+}
+
+xp_replacement_pause::~xp_replacement_pause() {
+    if (offered && XmGetFocusWidget(offered) == offered) xp_offer_replacement(offered);
+}
+
+static bool is_backspace(const XKeyEvent &key) {
+    Modifiers modifiers;
+    KeySym symbol;
+    XmTranslateKey(key.display, static_cast<KeyCode>(key.keycode), key.state, &modifiers, &symbol);
+    return symbol == osfXK_BackSpace;
+}
+
 // Comes before the field takes the event.
 static void touched(Widget field, XtPointer, XEvent *event, Boolean *) {
     const bool is_key = event->type == KeyPress;
     if (is_key && IsModifierKey(XLookupKeysym(&event->xkey, 0))) return;
-    take_room_back();
-    is_first_key = is_key && field == replaceable;
-    if (is_first_key) give_room(field);
-    if (field == replaceable) xp_keep_text();
+    end_first_key();
+    if (field != replaceable) return;
+    xp_keep_text();
+    if (!is_key) return;
+    begin_first_key(field);
+    // which takes away what stands before the cursor
+    if (is_backspace(event->xkey)) XmTextFieldSetInsertionPosition(field, XmTextFieldGetLastPosition(field));
 }
 
 static void replace(Widget field, XtPointer, XtPointer data) {
+    if (field != at_first_key.field) return;
     auto &change = *static_cast<XmTextVerifyCallbackStruct *>(data);
-    if (!is_first_key || !change.event) return;
-    is_first_key = false;
-    take_room_back();
+    const std::string text(change.text->ptr, change.text->length);
+    if (xp_wide(text.c_str()).size() > static_cast<std::size_t>(at_first_key.limit)) change.doit = False;
+    end_first_key();
     change.startPos = 0;
     change.endPos = XmTextFieldGetLastPosition(field);
 }
 
-static void set_by_program(Widget field, XtPointer, XtPointer data) {
-    if (field != replaceable || static_cast<XmAnyCallbackStruct *>(data)->event) return;
-    XmGetFocusWidget(field) == field ? highlight(XmHIGHLIGHT_SELECTED) : xp_keep_text();
-}
-
 static void forget(Widget field, XtPointer, XtPointer) {
     if (field == replaceable) replaceable = nullptr;
-    if (field == roomy.field) roomy = {};
+    if (field == at_first_key.field) at_first_key = {};
 }
 
 void xp_prepare_replacement(Widget field) {
     XtAddCallback(field, XmNmodifyVerifyCallback, replace, nullptr);
-    XtAddCallback(field, XmNvalueChangedCallback, set_by_program, nullptr);
     XtAddCallback(field, XmNdestroyCallback, forget, nullptr);
     XtAddEventHandler(field, KeyPressMask | ButtonPressMask, False, touched, nullptr);
 }

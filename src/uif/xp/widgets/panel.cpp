@@ -113,6 +113,7 @@ static void keep_secret(xp_panel *panel) {
 int XpInputPanelModify(uif_component *component, Widget form, uif_attr *attributes, int n) {
     xp_text_change change;
     auto *panel = xp_user_data<xp_panel>(form);
+    const xp_replacement_pause pause(panel->field);
     wchar_t **texts = nullptr;
     int count = 0;
     for (uif_attr &given : std::span(attributes, n)) {

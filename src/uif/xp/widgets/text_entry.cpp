@@ -5,6 +5,9 @@
 #include "uif/xp/app/placed_label.h"
 #include "uif/xp_drawing.h"
 
+#include <Xm/Text.h>
+
+#include <algorithm>
 #include <cctype>
 
 xp_arguments xp_text_arguments(uif_component *component, std::span<uif_attr> attributes) {
@@ -48,19 +51,39 @@ static void focus_lost(Widget text, XtPointer, XtPointer) {
     _uif_conflicting_shortcuts(1);
 }
 
-// Motif would put the characters of Control and a letter into the text, where nobody sees them.
-static void check_typed(Widget, XtPointer, XtPointer data) {
+static bool has_several_lines(Widget text) {
+    return XmIsText(text) && xp_get<int>(text, XmNeditMode) == XmMULTI_LINE_EDIT;
+}
+
+static bool is_control(char character) {
+    return std::iscntrl(static_cast<unsigned char>(character));
+}
+
+// Motif would put the characters of Control and a letter into the text, and the end of a pasted line into a text that
+// has only one, where nobody sees them.
+static void drop_control_characters(Widget text, XtPointer, XtPointer data) {
     auto &change = *static_cast<XmTextVerifyCallbackStruct *>(data);
-    if (xp_text_change::is_under_way() || !change.text || change.text->length != 1) return;
-    const char typed = *change.text->ptr;
-    if (std::iscntrl(static_cast<unsigned char>(typed)) && typed != '\n' && typed != '\t') change.doit = False;
+    if (xp_text_change::is_under_way() || !change.text || change.text->length == 0) return;
+    char *const begin = change.text->ptr, *end = begin + change.text->length;
+    end = std::remove_if(begin, end, [](char c) { return is_control(c) && c != '\n' && c != '\t'; });
+    if (!has_several_lines(text)) {
+        while (end > begin && is_control(end[-1]))
+            end--;
+        std::replace_if(begin, end, is_control, ' ');
+    }
+    change.text->length = static_cast<int>(end - begin);
+    if (end == begin) change.doit = False;
+}
+
+void xp_refuse_control_characters(Widget text) {
+    XtAddCallback(text, XmNmodifyVerifyCallback, drop_control_characters, nullptr);
 }
 
 void xp_prepare_text(Widget text) {
     XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
                                                  "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
                                                  "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
-    XtAddCallback(text, XmNmodifyVerifyCallback, check_typed, nullptr);
+    xp_refuse_control_characters(text);
     XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
     XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
     XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);

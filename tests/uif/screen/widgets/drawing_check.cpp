@@ -48,3 +48,9 @@ bool looks_as_drawn_anew(const uif_component *component) {
     wait_until_drawn(component);
     return before == picture_of(shown);
 }
+
+bool looks_like(const uif_component *component, const uif_component *other) {
+    wait_until_drawn(component);
+    wait_until_drawn(other);
+    return picture_of(XtWindow(widget_of(component))) == picture_of(XtWindow(widget_of(other)));
+}

@@ -4,3 +4,4 @@
 
 void wait_until_drawn(const uif_component *component); // also until its window is on the screen
 bool looks_as_drawn_anew(const uif_component *component);
+bool looks_like(const uif_component *component, const uif_component *other);

@@ -1,6 +1,7 @@
 #include "uif/screen/widgets/component_window.h"
 
 #include "uif/classes/component_access.h"
+#include "uif/screen/widgets/drawing_check.h"
 #include "uif/xp/app/replaceable_text.h"
 
 namespace {
@@ -22,17 +23,62 @@ int show_panels() {
     window.run();
 }
 
-int offer_full_panel() {
-    component_window window;
-    uif_component *name = window.add("name", component_class::input_panel,
-                                     {attr(attribute::no_label, 0), attr(attribute::max_length, 5)});
-    modify(name, {attr(attribute::value, L"abcde")});
-    window.show();
+Widget field_of(uif_component *panel) {
     Widget field = nullptr;
-    get_attribute(name, attribute::focus_component, &field);
-    XmProcessTraversal(field, XmTRAVERSE_CURRENT);
-    xp_offer_replacement(field);
+    get_attribute(panel, attribute::focus_component, &field);
+    return field;
+}
+
+void offer(uif_component *panel) {
+    XmProcessTraversal(field_of(panel), XmTRAVERSE_CURRENT);
+    xp_offer_replacement(field_of(panel));
+}
+
+class full_panel : public component_window {
+public:
+    full_panel() {
+        modify(name, {attr(attribute::value, L"abcde")});
+        show();
+        offer(name);
+    }
+    uif_component *const name =
+        add("name", component_class::input_panel, {attr(attribute::no_label, 0), attr(attribute::max_length, 5)});
+};
+
+int offer_full_panel() {
+    full_panel().run();
+}
+
+int watch_full_panel() {
+    full_panel window;
+    const auto print_text = [](Widget field, XtPointer, XtPointer) {
+        print("holds " + std::string(xp_get<char *>(field, XmNvalue)));
+    };
+    XtAddCallback(field_of(window.name), XmNvalueChangedCallback, print_text, nullptr);
     window.run();
+}
+
+// The offered one has lost the focus when its text changes; the other one has never had it.
+int change_offered_panel() {
+    component_window window;
+    uif_component *offered = window.add("offered", component_class::input_panel, {attr(attribute::no_label, 0)});
+    uif_component *usual = window.add("usual", component_class::input_panel,
+                                      {attr(attribute::no_label, 0), attr(attribute::place_below, L"offered")});
+    uif_component *focused = window.add("focused", component_class::input_panel,
+                                        {attr(attribute::no_label, 0), attr(attribute::place_below, L"usual")});
+    for (uif_component *panel : {offered, usual})
+        xp_set(field_of(panel), {{XmNcursorPositionVisible, False}});
+    modify(offered, {attr(attribute::value, L"/home/ann/name")});
+    window.show();
+    wait_until_drawn(focused);
+    offer(offered);
+    XmProcessTraversal(field_of(focused), XmTRAVERSE_CURRENT);
+    for (const wchar_t *text : {L"/tmp/x", L"/tmp/longer/name", L""}) {
+        for (uif_component *panel : {offered, usual})
+            modify(panel, {attr(attribute::value, text)});
+        if (!looks_like(offered, usual)) return 1;
+    }
+    return 0;
 }
 
 } // namespace
@@ -51,6 +97,24 @@ TEST(Panels, AreNeverTooFullForWhatReplacesTheirText) {
     window.type("123456");
     window.press("Return");
     window.expect("name entered: 12345\n");
+}
+
+TEST(Panels, GiveTheirTextForTheFirstKeyThatChangesIt) {
+    const struct {
+        const char *key, *text;
+    } cases[] = {{"x", "x"}, {"Delete", ""}, {"BackSpace", ""}, {"shift+Insert", "1 2 3"}};
+    for (const auto &[key, text] : cases) {
+        used_window window(watch_full_panel);
+        window.display.start({"sh", "-c", "printf '1 2\\n3\\n' | xclip -selection clipboard >/dev/null"})
+            .wait_for_end();
+        window.press(key);
+        window.expect("holds " + std::string(text) + "\n");
+    }
+}
+
+TEST(Panels, ShowWhatTheyHold) {
+    test_screen display;
+    EXPECT_EQ(display.start(change_offered_panel).wait_for_end(), 0);
 }
 
 TEST(Panels, KeepSecrets) {
