@@ -10,7 +10,9 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
+#include <langinfo.h>
 #include <utility>
 
 namespace {
@@ -84,6 +86,12 @@ int reset_language(int a) {
     static char entry[] = "LANG=usascii"; // stays in the environment
     kov_putenv(entry);
     return set_local(a);
+}
+
+bool language_is_unicode() {
+    const int language = get_language();
+    return language != language_japanese && language != language_russian &&
+           std::strcmp(nl_langinfo(CODESET), "UTF-8") == 0;
 }
 
 int lang_id_by_name(const char *name) {

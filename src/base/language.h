@@ -12,9 +12,10 @@ enum language_id {
 };
 
 int get_language();
-int set_language(int id);  // returns the previous id
-int set_local(int a);      // decides the language from LANG again; returns a
-int reset_language(int a); // falls back to US ASCII, also in LANG
+int set_language(int id);   // returns the previous id
+int set_local(int a);       // decides the language from LANG again; returns a
+int reset_language(int a);  // falls back to US ASCII, also in LANG
+bool language_is_unicode(); // its texts are UTF-8, and their wide characters those of Unicode
 
 int lang_id_by_name(const char *name); // -1 when unknown
 const char *lang_name_by_id(int id);   // the language's level in search paths; "" when unknown

@@ -11,7 +11,6 @@
 #include <cstring>
 #include <cwchar>
 #include <iterator>
-#include <langinfo.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -30,7 +29,7 @@ text_form decide_form() {
     case language_russian:
         return russian;
     default:
-        return std::strcmp(nl_langinfo(CODESET), "UTF-8") == 0 ? utf8 : single_bytes;
+        return language_is_unicode() ? utf8 : single_bytes;
     }
 }
 

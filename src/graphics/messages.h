@@ -7,6 +7,8 @@
 #include "math/math_types.h"
 
 #include <cstddef>
+#include <string>
+#include <string_view>
 
 struct window_ref;
 
@@ -102,8 +104,12 @@ using trl_kbd_input = int (*)(line_reader reader, wchar_t *out, int length, int 
 int text_gets(wchar_t *out, int length, int erase, int echo);
 trl_kbd_input set_trl_kbd_input(trl_kbd_input hook);
 
-// Keys. get_one_graphic_char waits for the next one.
+// Keys. get_one_graphic_char waits for the next one. Its code is that of the letter it types, or from 256 to 514 where
+// it types none; other letters with such codes, and those behind them, are marked as keys.
 int get_one_graphic_char();
+int key_of_letter(wchar_t letter);
+wchar_t letter_of_key(int key); // 0 without one
+std::wstring keys_of_text(std::wstring_view text);
 int empty_keyboard_buffer();
 int is_special_key(int key);         // one that stands before another: 512 to 514
 int set_escape_mode_enabled(int on); // whether the escape key ends a question; answers the setting before

@@ -77,7 +77,9 @@ TEST_F(LineEditor, EditsBehindThePromptOnly) {
     EXPECT_EQ(press({key_code::control_prefix, key_code::right, key_code::right, '!'}), 1);
     EXPECT_EQ(input(), L"plan-8!");
     EXPECT_EQ(press({key_code::f5, key_code::page_up}), 2) << "keys without a character";
-    EXPECT_EQ(press(std::wstring(8, key_code::del)), 1);
+    EXPECT_EQ(press(keys_of_text(L"\u0119\u3042")), 0) << "the first one has the code of F1";
+    EXPECT_EQ(input(), L"plan-8!\u0119\u3042");
+    EXPECT_EQ(press(std::wstring(10, key_code::del)), 1);
     EXPECT_EQ(input(), L"");
 }
 

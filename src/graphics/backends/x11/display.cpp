@@ -7,6 +7,7 @@
 #include "graphics/backends/x11/errors.h"
 #include "graphics/backends/x11/menus.h"
 #include "graphics/backends/x11/pictures.h"
+#include "graphics/backends/x11/server/letters.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
@@ -65,6 +66,7 @@ Display *x_open_display(const char *name) {
 int x_close_display() {
     Display *const display = std::exchange(current.display, nullptr);
     if (display) x_forget_pictures();
+    x_forget_letters();
     return display && !current.is_lent ? XCloseDisplay(display) : 0;
 }
 

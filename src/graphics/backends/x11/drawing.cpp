@@ -325,10 +325,15 @@ int x11_write_text(graph_window *window, const float_point p, const wchar_t *tex
 
 int x11_write_text_using_font(graph_window *window, const float_point p, const wchar_t *text, int font) {
     const window_info &info = *window->device;
-    const std::string latin = x_latin_text(text);
-    XSetFont(info.display, info.gc(gc_text), font);
-    XDrawString(info.display, info.window, info.gc(gc_text), pixel(p[0]), pixel(p[1]), latin.data(),
-                static_cast<int>(latin.size()));
+    if (XFontStruct *const known = x_loaded_font(font)) {
+        XFontStruct *const fonts[code_set_count] = {known, known, known, known};
+        x_draw_string(info.display, info.window, info.gc(gc_text), fonts, pixel(p[0]), pixel(p[1]), text);
+    } else {
+        const std::string latin = x_latin_text(text);
+        XSetFont(info.display, info.gc(gc_text), font);
+        XDrawString(info.display, info.window, info.gc(gc_text), pixel(p[0]), pixel(p[1]), latin.data(),
+                    static_cast<int>(latin.size()));
+    }
     x_flush(window);
     return 0;
 }

@@ -9,8 +9,10 @@
 #include "graphics/backends/x11/notifications.h"
 #include "graphics/backends/x11/selection.h"
 #include "graphics/backends/x11/server/keys.h"
+#include "graphics/backends/x11/server/letters.h"
 #include "graphics/backends/x11/server/server.h"
 #include "graphics/backends/x11/windows.h"
+#include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/window_calls.h"
 
@@ -79,6 +81,7 @@ void take_focus(const window_info &entered) {
 // --- kinds of events: each says whether it means something ---
 
 bool read_key(XKeyEvent &event, x_input *input) {
+    if (event.type == KeyPress && x_composes_letter(&event)) return false;
     KeySym keysym;
     const int key = x_key_of(&event, &keysym);
     const bool is_press = event.type == KeyPress;
@@ -379,7 +382,9 @@ int x_key_of(XKeyEvent *event, KeySym *keysym) {
     char character = 0;
     const int count = XLookupString(event, &character, 1, keysym, nullptr);
     int key;
-    if ((*keysym >= first_kana && *keysym <= last_kana) || (*keysym >= 0x80 && *keysym <= 0xFF)) {
+    if (const wchar_t letter = x_typed_letter(*event); letter >= 0x80) {
+        key = key_of_letter(letter);
+    } else if ((*keysym >= first_kana && *keysym <= last_kana) || (*keysym >= 0x80 && *keysym <= 0xFF)) {
         const bool is_russian = get_language() == language_russian && *keysym & 0x80;
         key = static_cast<int>(is_russian ? (*keysym & 0x7F) | 0x30000000 : *keysym & 0xFF);
     } else {

@@ -1,6 +1,6 @@
 #include "graphics/backends/x11/input_method.h"
 
-#include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/picks.h"
 #include "graphics/backends/x_device.h"
@@ -111,22 +111,22 @@ void show_line(const wchar_t *line, double row) {
 
 // Adds what a key has typed; false for the key that ends the line.
 bool take_key(XKeyEvent *event, wchar_t *line, double row) {
-    constexpr int most_typed = 256;
-    wchar_t typed[most_typed];
+    char typed[1024];
     KeySym keysym = 0;
     int status;
-    const int count = XwcLookupString(input.context, event, typed, most_typed, &keysym, &status);
+    const int count = XmbLookupString(input.context, event, typed, sizeof typed - 1, &keysym, &status);
     if (keysym == XK_Return) return false;
     std::size_t length = std::wcslen(line);
     if (keysym == XK_BackSpace || keysym == XK_Delete) {
         if (length) line[length - 1] = 0;
     } else if (status == XLookupChars || status == XLookupBoth) {
-        if (length + count > longest_line) {
+        typed[count] = 0;
+        const std::wstring letters = to_wide(typed); // wide characters of the C library have other codes in Japanese
+        if (length + letters.size() > longest_line) {
             if (bell_able()) ring_terminal_bell(1);
             return true;
         }
-        std::wmemcpy(line + length, typed, count);
-        line[length + count] = 0;
+        std::wcscpy(line + length, letters.c_str());
     }
     show_line(line, row);
     return true;

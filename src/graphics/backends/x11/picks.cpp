@@ -7,6 +7,7 @@
 #include "graphics/backends/x11/server/keys.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/commands.h"
+#include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/window_calls.h"
 
@@ -210,8 +211,8 @@ int xwn_locate_and_pick(x_pick *pick) {
 
 void x_type_text(std::wstring_view text) {
     keys.clear();
-    for (const wchar_t character : text)
-        keys.add(character);
+    for (const wchar_t letter : text)
+        keys.add(key_of_letter(letter));
 }
 
 int x11_get_buttons_pointers(graph_window *, int *picked_window, double *point, int *picked, int *inside, int *code,

@@ -2,6 +2,8 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "base/language.h"
+#include "base/text_conversions.h"
 #include "graphics/back_end.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/devices.h"
@@ -120,9 +122,21 @@ void drop_first_events(const window_info &info) {
     drop_events(info.display, info.window, ExposureMask | StructureNotifyMask);
 }
 
+void store_unicode_name(const window_info *info, const char *property, const wchar_t *name) {
+    const std::string utf8 = to_narrow(name);
+    XChangeProperty(info->display, info->window, XInternAtom(info->display, property, False),
+                    XInternAtom(info->display, "UTF8_STRING", False), 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char *>(utf8.data()), static_cast<int>(utf8.size()));
+}
+
+// Window managers of today prefer the names in Unicode. Old ones read only the others, and many draw nothing but Latin
+// letters.
 void store_title(const window_info *info, const wchar_t *title, const wchar_t *icon_title) {
     XStoreName(info->display, info->window, x_latin_text(title).c_str());
     XSetIconName(info->display, info->window, x_latin_text(icon_title).c_str());
+    if (!language_is_unicode()) return;
+    store_unicode_name(info, "_NET_WM_NAME", title);
+    store_unicode_name(info, "_NET_WM_ICON_NAME", icon_title);
 }
 
 window_info *device_of(graph_window *window) {

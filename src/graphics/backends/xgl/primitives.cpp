@@ -1,6 +1,5 @@
 // Lines, arcs, filled shapes and texts of XGL windows, whose points have y up.
 #include "graphics/backends/x11/device_functions.h"
-#include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/xgl/colours.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/draw_context.h"
@@ -269,7 +268,7 @@ int smi_write_text(graph_window *window, const float_point p, const wchar_t *tex
     smi_flush_batch();
     smi_take_color(info, get_color());
     xgl_object_set(info.context, {{xgl_text_color, line_color(info)}});
-    xgl_stroke_text(info.context, x_latin_text(text).c_str(), p);
+    xgl_stroke_text(info.context, text, p);
     smi_post(info);
     return 0;
 }

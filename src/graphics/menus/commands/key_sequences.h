@@ -15,9 +15,9 @@ int reset_kbd_command_buffer(int value);          // drops them all; answers its
 const wchar_t *get_cur_command_buffer();          // what is still to come of the newest one, null without one
 int load_kbd_buffer(const wchar_t *commands);     // 0, 99 for a sequence that is too long, 78 when there are too many
 
-// What a key, or a typed word, is bound to; null for nothing. A function key is a single character. The second is empty
-// for a name that begins like a function key's, but is none.
-const wchar_t *find_mapkey(const std::wstring &key);
+// What a key, or a typed word, is bound to; null for nothing. Both are made of keys (messages.h), so that no letter is
+// taken for a function key. The second is empty for a name that begins like a function key's, but is none.
+const wchar_t *find_mapkey(const std::wstring &keys);
 std::wstring mapkey_from_name(const std::wstring &name);
 
 constexpr wchar_t first_function_key = 280, last_function_key = 300;

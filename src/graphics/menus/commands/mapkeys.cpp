@@ -3,6 +3,7 @@
 #include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/menus/commands/key_sequences.h"
+#include "graphics/messages.h"
 
 #include <cwchar>
 #include <unordered_map>
@@ -17,7 +18,7 @@ std::unordered_map<std::wstring, std::wstring> sequences;
 
 std::wstring mapkey_from_name(const std::wstring &name) {
     const std::wstring key = upper_case(name);
-    if (!key.starts_with(L'$')) return key;
+    if (!key.starts_with(L'$')) return keys_of_text(key);
     int number;
     if (!key.starts_with(L"$F") || kov_wsscanf(key.c_str() + 2, "%d", &number) != 1) return {};
     if (number < 0 || number > last_function_key - first_function_key) return {};

@@ -21,7 +21,7 @@ namespace {
 constexpr std::size_t longest_line = 78;
 constexpr wchar_t backspace = 8, enter = 13, erase = 127, complete = 296;
 
-std::wstring key_line;
+std::wstring key_line; // what was typed, as keys
 int runs_abbreviations, shows_native_texts;
 
 bool is_erasing(wchar_t key) {
@@ -34,6 +34,17 @@ void erase_last(std::wstring *line) {
         line->pop_back();
 }
 
+// What of it is to be seen, and found in menus. Keys without a letter stand there, too, but are none.
+std::wstring text_of_keys(const std::wstring &keys) {
+    constexpr wchar_t no_letter = 0xFFFD;
+    std::wstring text;
+    for (const wchar_t key : keys) {
+        const wchar_t letter = letter_of_key(key);
+        text += letter ? letter : no_letter;
+    }
+    return text;
+}
+
 void ring_bell() {
     if (bell_able()) ring_terminal_bell(1);
 }
@@ -44,7 +55,7 @@ const wchar_t *typed_text_of(int menu, int item) {
 
 // What a line means: each completion key turns the text before it into the first item that begins with it.
 struct typed_line {
-    std::wstring text;
+    std::wstring keys;
     bool is_entered = false, is_completed = false;
 };
 typed_line read_line(const std::wstring &line) {
@@ -55,12 +66,12 @@ typed_line read_line(const std::wstring &line) {
             break;
         }
         if (line[i] != complete) {
-            read.text += line[i];
+            read.keys += line[i];
             continue;
         }
-        const typed_item found = find_typed_item(read.text, false);
+        const typed_item found = find_typed_item(text_of_keys(read.keys), false);
         if (found.count > 0) {
-            read.text = typed_text_of(found.menu, found.item);
+            read.keys = keys_of_text(typed_text_of(found.menu, found.item));
             read.is_completed = true;
         } else if (i + 1 == line.size()) {
             ring_bell();
@@ -70,9 +81,9 @@ typed_line read_line(const std::wstring &line) {
 }
 
 // A key, or a word, that stands for a sequence of commands.
-bool run_mapkey(const std::wstring &text) {
-    const wchar_t *commands = find_mapkey(upper_case(text));
-    if (!commands) return is_function_key(text[0]);
+bool run_mapkey(const std::wstring &keys) {
+    const wchar_t *commands = find_mapkey(upper_case(keys));
+    if (!commands) return is_function_key(keys[0]);
     key_line.clear();
     if (push_kbd_command_sequence(commands))
         process_next_buffered_command();
@@ -83,15 +94,17 @@ bool run_mapkey(const std::wstring &text) {
 
 // Whether the line is used up.
 bool act_on_key_line() {
-    scroll_menus_by_pattern(key_line.data()); // cuts it at a tab
-    key_line.resize(std::wcslen(key_line.c_str()));
+    std::wstring pattern = text_of_keys(key_line);
+    scroll_menus_by_pattern(pattern.data()); // cuts it at a tab
+    key_line.resize(std::wcslen(pattern.c_str()));
     const typed_line line = read_line(key_line);
-    const bool has_function_key = !line.text.empty() && is_function_key(line.text[0]);
-    if (!has_function_key) msg_putwstr(line.text.c_str(), 1, 1);
-    if (line.text.empty()) return line.is_entered;
-    if (!line.is_entered && run_mapkey(line.text)) return true;
+    const std::wstring text = text_of_keys(line.keys);
+    const bool has_function_key = !text.empty() && is_function_key(line.keys[0]);
+    if (!has_function_key) msg_putwstr(text.c_str(), 1, 1);
+    if (text.empty()) return line.is_entered;
+    if (!line.is_entered && run_mapkey(line.keys)) return true;
     if (!line.is_entered && !runs_abbreviations) return false;
-    const typed_item found = find_typed_item(line.text, line.is_entered);
+    const typed_item found = find_typed_item(text, line.is_entered);
     if (found.count != 1) return line.is_entered;
     key_line.clear(); // what runs now may wait for keys itself
     push_item_command(found.menu, found.item);

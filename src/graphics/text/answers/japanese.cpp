@@ -184,10 +184,11 @@ bool japanese_line::accept_input() {
 }
 
 void japanese_line::add(int key) {
+    const wchar_t letter = letter_of_key(key);
     const bool is_half_width_katakana = key >= 161 && key <= 223;
-    if (is_half_width_katakana || (is_converted && !accept_input())) return;
+    if (!letter || is_half_width_katakana || (is_converted && !accept_input())) return;
     if (input.size() == longest_japanese_line) return ring_terminal_bell(1);
-    input += static_cast<wchar_t>(key);
+    input += letter;
     show_input(highlighted);
 }
 

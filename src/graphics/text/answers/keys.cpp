@@ -1,5 +1,6 @@
 #include "graphics/text/answers/keys.h"
 
+#include "base/text_codec.h"
 #include "graphics/commands.h"
 #include "graphics/device_shims.h"
 #include "graphics/input.h"
@@ -11,6 +12,7 @@
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -77,7 +79,7 @@ int take_key() {
 }
 
 int take_foreign_key() {
-    const int key = get_one_foreign_char();
+    const int key = key_of_letter(static_cast<wchar_t>(get_one_foreign_char()));
     if (key && key != key_code::enter) return key;
     in_foreign_input = false;
     return 0;
@@ -123,7 +125,7 @@ std::wstring palette_symbols() {
 } // namespace
 
 int get_one_graphic_char() {
-    if (process_buffered_kbd_data()) return get_buffered_kbd_char();
+    if (process_buffered_kbd_data()) return key_of_letter(static_cast<wchar_t>(get_buffered_kbd_char()));
     if (const int key = take_key()) return key;
     const quiet_window quiet;
     for (;;)
@@ -144,9 +146,25 @@ int is_arrow_key(int key) {
     return key >= key_code::up && key <= key_code::right;
 }
 int is_text_key(int key) {
-    constexpr int first_without_character = 256;
-    const bool has_character = key < first_without_character || key > key_code::third_prefix;
-    return key > 0 && has_character && key != '\n'; // which comes when several lines are pasted
+    return letter_of_key(key) && key != '\n'; // which comes when several lines are pasted
+}
+
+// Unicode letters from 256 on have this mark; Japanese and Russian ones have their code set.
+static constexpr int letter_mark = 0x1000000, first_marked_letter = 256;
+
+int key_of_letter(wchar_t letter) {
+    const bool is_unmistakable = letter < first_marked_letter || (letter & codec_code_set_bits);
+    return is_unmistakable ? letter : letter | letter_mark;
+}
+wchar_t letter_of_key(int key) {
+    if (key < 0) return 0;
+    const bool has_letter = key < first_marked_letter || (key & (codec_code_set_bits | letter_mark));
+    return has_letter ? key & ~letter_mark : 0;
+}
+std::wstring keys_of_text(std::wstring_view text) {
+    std::wstring keys(text.size(), L'\0');
+    std::ranges::transform(text, keys.begin(), key_of_letter);
+    return keys;
 }
 
 int get_escape_mode_enabled() {

@@ -208,7 +208,7 @@ bool insert_at_cursor(linedit_data &editor, int key) {
     if (input_length >= editor.max_length - 1 || editor.cursor < editor.prompt_length) return false;
     edtmsg_erase_cursor(&editor);
     const int place = editor.cursor;
-    editor.cells.insert(editor.cells.begin() + place, {static_cast<wchar_t>(key), input_color});
+    editor.cells.insert(editor.cells.begin() + place, {letter_of_key(key), input_color});
     finish_change(editor, place + 1, place);
     return true;
 }

@@ -189,7 +189,7 @@ typed_answer type_answer() {
         if (key == key_code::backspace || key == key_code::del) {
             if (!answer.text.empty()) answer.text.pop_back();
         } else if (is_text_key(key) && answer.text.size() < longest_text - 1) {
-            answer.text += static_cast<wchar_t>(key);
+            answer.text += letter_of_key(key);
         }
     answer.has_ended = !is_open();
     return answer;
@@ -292,7 +292,7 @@ const wchar_t *select_from_confirm_window(window_ref *window, double x, double y
     static std::wstring typed;
     const int choice = is_tool(window) ? find_box(x, y) : -1;
     if (choice < 0) return nullptr;
-    typed = tool.choices[choice] + static_cast<wchar_t>(key_code::enter);
+    typed = keys_of_text(tool.choices[choice]) + static_cast<wchar_t>(key_code::enter);
     return typed.c_str();
 }
 

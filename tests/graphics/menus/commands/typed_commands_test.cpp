@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr wchar_t complete[] = {296, 0}, f5[] = {285, 0};
+constexpr wchar_t complete[] = {296, 0}, f1[] = {281, 0}, f5[] = {285, 0};
 
 class TypedCommands : public CommandScript {
 protected:
@@ -114,6 +114,11 @@ TEST_F(TypedCommands, ComeFromKeysThatAreBoundToThem) {
     }
     EXPECT_EQ(process_next_buffered_command(), 0);
     EXPECT_THAT(typing({L"zz"}), ElementsAre(L"VIEW")) << "as soon as it is typed";
+    reset_kbd_command_buffer(0);
+
+    map_cmds_to_keys(L"#view", L"\u0119"); // which has the code of F1
+    EXPECT_THAT(typing({f1}), ElementsAre());
+    EXPECT_THAT(typing({keys_of_text(L"\u0119").c_str()}), ElementsAre(L"VIEW"));
     reset_kbd_command_buffer(0);
 
     map_cmds_to_keys(L"%ever", L"ever");

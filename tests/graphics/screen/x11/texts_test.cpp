@@ -6,6 +6,7 @@
 #include "files/search/installation.h"
 #include "graphics/backends/x11/server/texts.h"
 #include "graphics/menus.h"
+#include "support/language_setting.h"
 #include "support/source_path.h"
 
 #include <algorithm>
@@ -85,6 +86,38 @@ TEST(Texts, ChangeTheFontWithTheCodeSet) {
         EXPECT_TRUE(std::equal(begin.begin(), begin.begin() + 18, drawn.begin()));
         EXPECT_GT(std::accumulate(drawn.begin() + 18, drawn.begin() + 30, 0), 10) << "two letters behind them";
         EXPECT_EQ(std::accumulate(drawn.begin() + 30, drawn.end(), 0), 0);
+    });
+}
+
+TEST(Texts, HaveFontsForAllLettersOfUnicode) {
+    on_started_display(true_color_server, [](const started_display &x) {
+        XFontStruct *const plain = font(x.display, "9x15");
+        XFontStruct *const fonts[code_set_count] = {plain, plain, plain, plain};
+        const language_setting plain_language("C");
+        const std::vector<int> unknown = draw(x, fonts, L"A??");
+        EXPECT_EQ(draw(x, fonts, L"A\u0159\u0119"), unknown);
+
+        const language_setting unicode("C.UTF-8");
+        const std::vector<int> czech = draw(x, fonts, L"A\u0159e"), plain_letters = draw(x, fonts, L"Are");
+        EXPECT_NE(czech, unknown);
+        EXPECT_NE(czech, plain_letters);
+        for (const int column : {0, 4, 19, 23}) // the letters beside it
+            EXPECT_EQ(czech[column], plain_letters[column]) << column;
+        const struct {
+            const wchar_t *text;
+            int width;
+        } cases[] = {
+            {L"\u0159\u0436\u20AC", 3 * 9}, // a hook, Cyrillic, the euro
+            {L"\u65E5\u672C", 2 * 12},      // Japanese
+            {L"caf\u00E9", 4 * 9},
+            {L"\xDCE9", 9}, // a byte that was no UTF-8
+        };
+        for (const auto &[text, expected] : cases) {
+            int width, height;
+            x_get_text_outline(fonts, text, &width, &height);
+            EXPECT_EQ(width, expected);
+            EXPECT_EQ(height, 15) << "as in all rows";
+        }
     });
 }
 

@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 
 #include <X11/Xatom.h>
 
@@ -80,6 +82,58 @@ struct loaded_font {
 };
 std::vector<loaded_font> loaded_fonts;
 
+// --- Unicode ---
+
+// For what the family of a font lacks. They are no higher than the usual fonts; the second one has the wide letters of
+// Japanese and Korean.
+constexpr const char *common_unicode_fonts[] = {
+    "-misc-fixed-medium-r-normal--13-120-75-75-c-80-iso10646-1",
+    "-misc-fixed-medium-r-normal-ja-13-120-75-75-c-120-iso10646-1",
+};
+
+struct unicode_fonts {
+    bool are_for_latin = false; // letters, too: the other font has none
+    std::vector<XFontStruct *> fonts;
+};
+
+// The name in which all fields are written out; "" for a font without one.
+std::string full_name(Display *display, XFontStruct *font) {
+    unsigned long atom;
+    char *const name = XGetFontProperty(font, XA_FONT, &atom) ? XGetAtomName(display, atom) : nullptr;
+    const std::string full = name ? name : "";
+    if (name) XFree(name);
+    return full;
+}
+
+// The last two fields are the character set.
+unicode_fonts find_unicode_fonts(XFontStruct *plain) {
+    constexpr std::string_view latin_sets[] = {"-ISO8859-1", "-ISO10646-1"};
+    Display *const display = x_get_curr_display();
+    const std::string name = full_name(display, plain);
+    const std::size_t set = name.rfind('-', name.rfind('-') - 1);
+    unicode_fonts found;
+    if (set != name.npos) {
+        found.are_for_latin = std::ranges::none_of(
+            latin_sets, [&](std::string_view latin) { return u_strcmp(&name[set], latin.data()) == 0; });
+        found.fonts.push_back(x_find_font(display, (name.substr(0, set) + "-ISO10646-1").c_str()));
+    }
+    for (const char *const common : common_unicode_fonts)
+        found.fonts.push_back(x_find_font(display, common));
+    std::erase(found.fonts, nullptr);
+    return found;
+}
+
+bool has_character(const XFontStruct &font, wchar_t character) {
+    const unsigned row = character >> 8, column = character & 0xFF;
+    if (row < font.min_byte1 || row > font.max_byte1 || column < font.min_char_or_byte2 ||
+        column > font.max_char_or_byte2)
+        return false;
+    if (!font.per_char) return true;
+    const unsigned columns = font.max_char_or_byte2 - font.min_char_or_byte2 + 1;
+    const XCharStruct &size = font.per_char[(row - font.min_byte1) * columns + column - font.min_char_or_byte2];
+    return size.width || size.lbearing || size.rbearing || size.ascent || size.descent;
+}
+
 int width_of(XFontStruct *font) {
     unsigned long quad_width;
     if (XGetFontProperty(font, XA_QUAD_WIDTH, &quad_width)) return static_cast<int>(quad_width);
@@ -132,6 +186,17 @@ XFontStruct *x_loaded_font(Font id) {
     for (const loaded_font &known : loaded_fonts)
         if (known.font->fid == id) return known.font;
     return nullptr;
+}
+
+XFontStruct *x_unicode_font(XFontStruct *plain, wchar_t character) {
+    static std::unordered_map<const XFontStruct *, unicode_fonts> known;
+    const auto [place, is_new] = known.try_emplace(plain);
+    if (is_new) place->second = find_unicode_fonts(plain);
+    const unicode_fonts &beside = place->second;
+    if (beside.fonts.empty() || (character <= 0xFF && !beside.are_for_latin)) return nullptr;
+    const auto found =
+        std::ranges::find_if(beside.fonts, [&](const XFontStruct *font) { return has_character(*font, character); });
+    return found == beside.fonts.end() ? beside.fonts.front() : *found; // which shows a box
 }
 
 int x_get_font_params(int role, int code_set, int *width, int *height, int *gap) {

@@ -30,5 +30,9 @@ XFontStruct *x_load_font(Display *display, const char *name, const char *alterna
 XFontStruct *x_find_font(Display *display, const char *name);
 XFontStruct *x_loaded_font(Font id); // null for one that was loaded elsewhere
 
+// Where texts are Unicode: the font that has this character from 0x80 up in the size of the given one, which is of code
+// set 0. Null when that one has it itself, or the server has no such fonts. They are loaded when they are needed.
+XFontStruct *x_unicode_font(XFontStruct *plain, wchar_t character);
+
 // The size of a character in pixels. Outputs may be null.
 int x_get_font_params(int role, int code_set, int *width, int *height, int *gap);

@@ -24,29 +24,64 @@ int code_set_of(wchar_t character) {
     }
 }
 
-// As many characters as have the same font; at least one, unless the text is empty.
-std::wstring_view next_run(font_row fonts, std::wstring_view text) {
-    const XFontStruct *const font = text.empty() ? nullptr : fonts[code_set_of(text.front())];
-    const auto end = std::find_if(text.begin(), text.end(),
-                                  [&](wchar_t character) { return fonts[code_set_of(character)] != font; });
-    return text.substr(0, end - text.begin());
+// The font of a character, and the form in which that font takes it.
+struct letter_source {
+    XFontStruct *font;
+    enum { latin, unicode, jis } form;
+
+    bool operator==(const letter_source &) const = default;
+};
+
+letter_source source_of(font_row fonts, wchar_t character) {
+    if (character < 0x80) return {fonts[0], letter_source::latin};
+    const int code_set = code_set_of(character);
+    const bool is_stray_byte = (character & ~0xFF) == codec_stray_byte;
+    if (code_set == 0 && !is_stray_byte && language_is_unicode())
+        if (XFontStruct *const font = x_unicode_font(fonts[0], character)) return {font, letter_source::unicode};
+    return {fonts[code_set], fonts[code_set] == fonts[0] ? letter_source::latin : letter_source::jis};
 }
 
-void draw_run(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, std::wstring_view run) {
-    const XFontStruct *const font = fonts[code_set_of(run.front())];
-    const int length = static_cast<int>(run.size());
-    XSetFont(display, gc, font->fid);
-    if (font == fonts[0])
-        XDrawString(display, drawable, gc, x, y, x_latin_text(run).data(), length);
+// As many characters as have the same font.
+struct text_run {
+    letter_source source;
+    std::wstring_view text;
+    int length() const { return static_cast<int>(text.size()); }
+};
+text_run next_run(font_row fonts, std::wstring_view text) {
+    const letter_source source = source_of(fonts, text.front());
+    const auto end = std::find_if(text.begin() + 1, text.end(),
+                                  [&](wchar_t character) { return source_of(fonts, character) != source; });
+    return {source, text.substr(0, end - text.begin())};
+}
+
+std::vector<XChar2b> unicode_bytes(std::wstring_view text) {
+    std::vector<XChar2b> bytes;
+    bytes.reserve(text.size());
+    for (const wchar_t character : text) {
+        const wchar_t code = character <= 0xFFFF ? character : L'\0'; // fonts have a box there
+        bytes.push_back({static_cast<unsigned char>(code >> 8), static_cast<unsigned char>(code)});
+    }
+    return bytes;
+}
+std::vector<XChar2b> two_bytes(const text_run &run) {
+    return run.source.form == letter_source::unicode ? unicode_bytes(run.text) : wctoxch2b(run.text);
+}
+
+void draw_run(Display *display, Drawable drawable, GC gc, int x, int y, const text_run &run) {
+    XSetFont(display, gc, run.source.font->fid);
+    if (run.source.form == letter_source::latin)
+        XDrawString(display, drawable, gc, x, y, x_latin_text(run.text).data(), run.length());
     else
-        XDrawString16(display, drawable, gc, x, y, wctoxch2b(run).data(), length);
+        XDrawString16(display, drawable, gc, x, y, two_bytes(run).data(), run.length());
 }
 
-int width_of(font_row fonts, std::wstring_view run) {
-    XFontStruct *const font = fonts[code_set_of(run.front())];
-    const int length = static_cast<int>(run.size());
-    return font == fonts[0] ? XTextWidth(font, x_latin_text(run).data(), length)
-                            : XTextWidth16(font, wctoxch2b(run).data(), length);
+int height_of(const XFontStruct &font) {
+    return font.ascent + font.descent;
+}
+int width_of(const text_run &run) {
+    return run.source.form == letter_source::latin
+               ? XTextWidth(run.source.font, x_latin_text(run.text).data(), run.length())
+               : XTextWidth16(run.source.font, two_bytes(run).data(), run.length());
 }
 
 bool is_one_of(int server, std::initializer_list<int> servers) {
@@ -69,41 +104,48 @@ void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, i
             rest.remove_prefix(std::min<std::size_t>(color_escape_length, rest.size()));
             continue;
         }
-        const std::wstring_view run = next_run(fonts, rest.substr(0, rest.find(color_escape)));
-        draw_run(display, drawable, gc, fonts, x, y, run);
-        rest.remove_prefix(run.size());
-        if (!rest.empty()) x += width_of(fonts, run);
+        const text_run run = next_run(fonts, rest.substr(0, rest.find(color_escape)));
+        draw_run(display, drawable, gc, x, y, run);
+        rest.remove_prefix(run.text.size());
+        if (!rest.empty()) x += width_of(run);
     }
 }
 
 void x_get_text_outline(font_row fonts, const wchar_t *text, int *width, int *height) {
     *width = *height = 0;
     for (std::wstring_view rest = text; !rest.empty();) {
-        const std::wstring_view run = next_run(fonts, rest);
-        const XFontStruct &font = *fonts[code_set_of(run.front())];
-        *width += width_of(fonts, run);
-        *height = std::max(*height, font.ascent + font.descent);
-        rest.remove_prefix(run.size());
+        const text_run run = next_run(fonts, rest);
+        *width += width_of(run);
+        *height = std::max(*height, height_of(*run.source.font));
+        if (run.source.form == letter_source::unicode) *height = std::max(*height, height_of(*fonts[0])); // as all rows
+        rest.remove_prefix(run.text.size());
     }
 }
 
-int x11_get_text_outline(graph_window *, const wchar_t *text, double *width, double *height) {
+static int measure(font_row fonts, const wchar_t *text, double *width, double *height) {
     int whole_width, whole_height;
-    x_get_text_outline(x_get_all_cs_fonts(text_font), text, &whole_width, &whole_height);
+    x_get_text_outline(fonts, text, &whole_width, &whole_height);
     *width = whole_width;
     *height = whole_height;
     return 0;
+}
+int x11_get_text_outline(graph_window *, const wchar_t *text, double *width, double *height) {
+    return measure(x_get_all_cs_fonts(text_font), text, width, height);
 }
 
 int x11_get_text_outline_for_font(graph_window *, int id, const wchar_t *text, double *width, double *height) {
     *width = *height = 0;
     if (!*text) return 0;
-    XFontStruct *const known = x_loaded_font(id), *const font = known ? known : XQueryFont(x_get_curr_display(), id);
+    if (XFontStruct *const known = x_loaded_font(id)) {
+        XFontStruct *const fonts[code_set_count] = {known, known, known, known};
+        return measure(fonts, text, width, height);
+    }
+    XFontStruct *const font = XQueryFont(x_get_curr_display(), id);
     if (!font) return 0;
     const std::string latin = x_latin_text(text);
     *width = XTextWidth(font, latin.data(), static_cast<int>(latin.size()));
-    *height = font->ascent + font->descent;
-    if (!known) XFreeFontInfo(nullptr, font, 1);
+    *height = height_of(*font);
+    XFreeFontInfo(nullptr, font, 1);
     return 0;
 }
 

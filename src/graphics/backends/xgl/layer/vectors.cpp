@@ -1,11 +1,10 @@
 // Lines, curves, flat areas and texts.
-#include "graphics/backends/x11/server/fonts.h"
+#include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/xgl/layer/lighting.h"
 #include "graphics/backends/xgl/layer/rasters.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 #include <utility>
 
@@ -346,13 +345,12 @@ void xgl_polygon(xgl_object *object, const float[3], const xgl_point_list &bound
     if (boundary.count > 0) draw_area(context_of(object), shape);
 }
 
-void xgl_stroke_text(xgl_object *object, const char *text, const float position[3]) {
+void xgl_stroke_text(xgl_object *object, const wchar_t *text, const float position[3]) {
     xgl_context &context = context_of(object);
     const device_point place = context.pipeline().map(position);
     if (place.w < least_w) return;
     const auto [display, drawable, gc] = context.raster().use(context);
     context.raster().set_color(context.get<xgl_color>(xgl_text_color));
-    XSetFont(display, gc, x_get_window_font_id(text_font, 0));
-    XDrawString(display, drawable, gc, pixel(place.x / place.w), pixel(place.y / place.w), text,
-                static_cast<int>(std::strlen(text)));
+    x_draw_string(display, drawable, gc, x_get_all_cs_fonts(text_font), pixel(place.x / place.w),
+                  pixel(place.y / place.w), text);
 }

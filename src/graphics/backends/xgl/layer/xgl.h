@@ -268,4 +268,4 @@ void xgl_multi_simple_polygon(xgl_object *context, const xgl_facet_list *facets,
 void xgl_polygon(xgl_object *context, const float normal[3], const xgl_point_list &boundary);
 void xgl_triangle_strip(xgl_object *context, const xgl_facet_list *facets, const xgl_point_list &points);
 
-void xgl_stroke_text(xgl_object *context, const char *text, const float position[3]);
+void xgl_stroke_text(xgl_object *context, const wchar_t *text, const float position[3]);
