@@ -292,12 +292,13 @@ const wchar_t *select_from_confirm_window(window_ref *window, double x, double y
     static std::wstring typed;
     const int choice = is_tool(window) ? find_box(x, y) : -1;
     if (choice < 0) return nullptr;
-    typed = keys_of_text(tool.choices[choice]) + static_cast<wchar_t>(key_code::enter);
+    typed = tool.choices[choice] + static_cast<wchar_t>(key_code::enter);
     return typed.c_str();
 }
 
 const wchar_t *select_string_from_window(window_ref *window, double x, double y) {
-    if (const wchar_t *const choice = select_from_confirm_window(window, x, y)) return choice;
-    if (const wchar_t *const symbol = select_from_palette_window(window, x, y)) return symbol;
+    static std::wstring keys;
+    for (const auto select : {select_from_confirm_window, select_from_palette_window})
+        if (const wchar_t *const text = select(window, x, y)) return (keys = keys_of_text(text)).c_str();
     return select_from_txttool_window(window);
 }

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <optional>
 
 namespace {
 
@@ -32,27 +33,39 @@ struct letter_source {
     bool operator==(const letter_source &) const = default;
 };
 
-letter_source source_of(font_row fonts, wchar_t character) {
-    if (character < 0x80) return {fonts[0], letter_source::latin};
-    const int code_set = code_set_of(character);
-    const bool is_stray_byte = (character & ~0xFF) == codec_stray_byte;
-    if (code_set == 0 && !is_stray_byte && language_is_unicode())
-        if (XFontStruct *const font = x_unicode_font(fonts[0], character)) return {font, letter_source::unicode};
-    return {fonts[code_set], fonts[code_set] == fonts[0] ? letter_source::latin : letter_source::jis};
-}
-
 // As many characters as have the same font.
 struct text_run {
     letter_source source;
     std::wstring_view text;
     int length() const { return static_cast<int>(text.size()); }
 };
-text_run next_run(font_row fonts, std::wstring_view text) {
-    const letter_source source = source_of(fonts, text.front());
-    const auto end = std::find_if(text.begin() + 1, text.end(),
-                                  [&](wchar_t character) { return source_of(fonts, character) != source; });
-    return {source, text.substr(0, end - text.begin())};
-}
+
+// Takes a text apart. Most texts are ASCII: what the language is like is only asked when there is another letter.
+class run_finder {
+public:
+    explicit run_finder(font_row row) : fonts(row) {}
+
+    text_run next(std::wstring_view text) {
+        const letter_source source = source_of(text.front());
+        const auto end = std::find_if(text.begin() + 1, text.end(),
+                                      [&](wchar_t character) { return source_of(character) != source; });
+        return {source, text.substr(0, end - text.begin())};
+    }
+
+private:
+    letter_source source_of(wchar_t character) {
+        if (character < 0x80) return {fonts[0], letter_source::latin};
+        if (!is_unicode) is_unicode = language_is_unicode();
+        const bool is_stray_byte = (character & ~0xFF) == codec_stray_byte;
+        if (*is_unicode && !is_stray_byte)
+            if (XFontStruct *const font = x_unicode_font(fonts[0], character)) return {font, letter_source::unicode};
+        XFontStruct *const font = fonts[code_set_of(character)];
+        return {font, font == fonts[0] ? letter_source::latin : letter_source::jis};
+    }
+
+    font_row fonts;
+    std::optional<bool> is_unicode;
+};
 
 std::vector<XChar2b> unicode_bytes(std::wstring_view text) {
     std::vector<XChar2b> bytes;
@@ -98,13 +111,14 @@ char latin_byte(wchar_t character) {
 } // namespace
 
 void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, int x, int y, const wchar_t *text) {
+    run_finder runs(fonts);
     std::wstring_view rest = text;
     while (!rest.empty()) {
         if (rest.front() == color_escape) {
             rest.remove_prefix(std::min<std::size_t>(color_escape_length, rest.size()));
             continue;
         }
-        const text_run run = next_run(fonts, rest.substr(0, rest.find(color_escape)));
+        const text_run run = runs.next(rest.substr(0, rest.find(color_escape)));
         draw_run(display, drawable, gc, x, y, run);
         rest.remove_prefix(run.text.size());
         if (!rest.empty()) x += width_of(run);
@@ -113,8 +127,9 @@ void x_draw_string(Display *display, Drawable drawable, GC gc, font_row fonts, i
 
 void x_get_text_outline(font_row fonts, const wchar_t *text, int *width, int *height) {
     *width = *height = 0;
+    run_finder runs(fonts);
     for (std::wstring_view rest = text; !rest.empty();) {
-        const text_run run = next_run(fonts, rest);
+        const text_run run = runs.next(rest);
         *width += width_of(run);
         *height = std::max(*height, height_of(*run.source.font));
         if (run.source.form == letter_source::unicode) *height = std::max(*height, height_of(*fonts[0])); // as all rows
