@@ -48,8 +48,16 @@ void write_text_(window_ref *window, const vector point, const wchar_t *text) {
     indep_write_text(drawing_window(window), position, text);
 }
 
+// Only Latin letters are as wide as the pitch says.
+static double advance_of(wchar_t letter, double pitch) {
+    const wchar_t text[] = {letter, 0};
+    double width = pitch, height;
+    if (letter > 0xFF && get_graphics_type()) bound::dep_get_text_outline(0, text, &width, &height);
+    return width;
+}
+
 const wchar_t *adjust_horchar_left(const wchar_t *text, float *x, double advance) {
     for (; *text && *x < 0; ++text)
-        *x += std::trunc(advance + 0.5);
+        *x += std::trunc(advance_of(*text, advance) + 0.5);
     return text;
 }

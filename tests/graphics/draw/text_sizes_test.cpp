@@ -1,8 +1,10 @@
 #include "graphics/draw/text_sizes.h"
 
+#include "base/function_registry.h"
 #include "graphics/draw/recording_window.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/toolkit.h"
+#include "graphics/toolkit/back_end_binding.h"
 
 #include <gmock/gmock.h>
 
@@ -17,6 +19,15 @@ TEST(TextSizes, LeaveOutWhatBeginsLeftOfTheWindow) {
         EXPECT_STREQ(adjust_horchar_left(L"abcdefg", &x, 10), text.rest);
         EXPECT_EQ(x, text.from);
     }
+
+    const int before = set_graphics_type(graphics_types::x_windows);
+    kov_rebind(
+        "dep_get_text_outline", +[](int, const wchar_t *, double *width, double *) { return *width = 14, 0; });
+    float x = -20;
+    EXPECT_STREQ(adjust_horchar_left(L"\u65E5\u672Cabc", &x, 10), L"abc");
+    EXPECT_EQ(x, 8);
+    kov_rebind("dep_get_text_outline", kov_call_default_func);
+    set_graphics_type(before);
 }
 
 TEST(TextSizes, AreCharactersWithoutGraphics) {

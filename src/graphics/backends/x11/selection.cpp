@@ -26,7 +26,7 @@
 
 namespace {
 
-std::optional<std::string> cut_buffer;
+std::optional<std::wstring> cut_text;
 int highlighted_window = -1; // its id
 
 // What is being selected in a window.
@@ -37,16 +37,17 @@ public:
         double x_factor, y_factor, z_factor, width, height;
         x11_get_factors(&x_factor, &y_factor, &z_factor);
         x11_get_text_outline(window, L"Z", &width, &height);
-        cell_width = std::max(width, 1.0);
         cell_height = std::max(is_message_window ? get_msg_height() * y_factor : height * 1.3, 1.0);
         lift = static_cast<int>(0.1 * y_factor);
     }
 
-    text_cell cell_at(double x, double y) const {
-        return {1 + whole(std::clamp(y, 0.0, double(info.height)) / cell_height),
-                whole(std::clamp(x, 0.0, double(info.width)) / cell_width)};
+    text_cell cell_at(double x, double y) {
+        const int row = 1 + static_cast<int>(std::clamp(y, 0.0, double(info.height)) / cell_height);
+        return {row, letter_at(row_at(row).text, std::clamp(x, 0.0, double(info.width)), width_of)};
     }
-    bool is_left_of(double x, const text_cell &cell) const { return x < cell.column * cell_width; }
+    bool is_left_of(double x, const text_cell &cell) {
+        return x < place_of_letter(row_at(cell.row).text, cell.column, width_of);
+    }
 
     void select(const text_cell &a, const text_cell &b) {
         const text_cell old_from = from, old_to = to;
@@ -78,7 +79,11 @@ private:
         int first = 0, last = 0; // the last one is excluded
     };
 
-    static int whole(double value) { return static_cast<int>(value); }
+    static double width_of(const std::wstring &text) {
+        double width, height;
+        x11_get_text_outline(nullptr, text.c_str(), &width, &height);
+        return width;
+    }
 
     int document() const { return txttool_id_from_window(kov_window_from_drawing_window(window)); }
 
@@ -110,31 +115,21 @@ private:
         std::wstring text = row_at(row).text;
         get_rid_of_special_characters(text.data());
         const int color = is_message_window ? int(color_geometry) : int(color_letter);
-        draw_run(row, 0, text, color, color_background);
-        if (marked.first < marked.last) draw_run(row, marked.first, shown_part(text, marked), color_background, color);
+        draw_run(row, 0, info.width, text, color, color_background);
+        if (marked.first < marked.last) {
+            const std::wstring part = text.substr(marked.first, marked.last - marked.first);
+            draw_run(row, place_of_letter(text, marked.first, width_of), width_of(part), part, color_background, color);
+        }
         XFlush(info.display);
     }
 
-    // Japanese characters may be wider than a cell: then fewer of them fit.
-    std::wstring shown_part(const std::wstring &text, const part &marked) const {
-        std::wstring shown = text.substr(marked.first, marked.last - marked.first);
-        double width, height;
-        while (get_language() == language_japanese && !shown.empty()) {
-            x11_get_text_outline(window, shown.c_str(), &width, &height);
-            if (width <= (marked.last - marked.first) * cell_width) break;
-            shown.pop_back();
-        }
-        return shown;
-    }
-
-    void draw_run(int row, int column, const std::wstring &text, int color, int background) const {
-        const int x = static_cast<int>(column * cell_width), top = static_cast<int>((row - 1) * cell_height);
+    void draw_run(int row, double left, double width, const std::wstring &text, int color, int background) const {
+        const int x = static_cast<int>(left), top = static_cast<int>((row - 1) * cell_height);
         const int bottom = static_cast<int>(row * cell_height);
-        const int width = column ? static_cast<int>(text.size() * cell_width) : info.width;
         {
             const x_other_color fill(info, background, info.gc(gc_drawing));
-            const int filled = background == color_background ? width : static_cast<int>(text.size() * cell_width);
-            XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, top, filled, bottom - top);
+            XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, top, static_cast<int>(width),
+                           bottom - top);
         }
         const x_other_color pen(info, color, info.gc(gc_text));
         x_draw_string(info.display, info.window, info.gc(gc_text), x_get_all_cs_fonts(text_font), x, bottom - lift,
@@ -144,7 +139,7 @@ private:
     graph_window *window;
     const window_info &info;
     const bool is_message_window;
-    double cell_width, cell_height;
+    double cell_height;
     int lift;                       // of a text above the lower edge of its line
     text_cell from{1, 0}, to{0, 0}; // nothing yet
     std::map<int, shown_row> rows;
@@ -155,7 +150,7 @@ bool has_selectable_text(const window_info *info) {
 }
 
 void offer(graph_window *window, const std::wstring &text) {
-    cut_buffer = x_latin_text(text);
+    cut_text = text;
     const window_info *const messages = xwn_get_vd_id(get_message_window());
     const window_info *const owner = messages && messages->window ? messages : window->device;
     XSetSelectionOwner(owner->display, XA_PRIMARY, owner->window, CurrentTime);
@@ -222,7 +217,9 @@ void xwn_clear_hilited_text() {
 }
 
 const char *xwn_get_cut_buffer() {
-    return cut_buffer ? cut_buffer->c_str() : nullptr;
+    static std::string latin;
+    if (!cut_text) return nullptr;
+    return (latin = x_latin_text(*cut_text)).c_str();
 }
 
 void x_answer_selection_request(const XSelectionRequestEvent &request) {
@@ -239,12 +236,13 @@ void x_answer_selection_request(const XSelectionRequestEvent &request) {
                         static_cast<const unsigned char *>(data), static_cast<int>(count));
     };
     const Atom all_types = XInternAtom(request.display, "TARGETS", False), utf8 = utf8_type(request.display);
-    if (cut_buffer && request.target == XA_STRING) {
-        put(XA_STRING, 8, cut_buffer->data(), cut_buffer->size());
-    } else if (cut_buffer && request.target == utf8) {
-        const std::string text = x_utf8_text(*cut_buffer);
+    if (cut_text && request.target == XA_STRING) {
+        const std::string text = x_latin_text(*cut_text);
+        put(XA_STRING, 8, text.data(), text.size());
+    } else if (cut_text && request.target == utf8) {
+        const std::string text = x_utf8_text(*cut_text);
         put(utf8, 8, text.data(), text.size());
-    } else if (cut_buffer && request.target == all_types) {
+    } else if (cut_text && request.target == all_types) {
         const Atom types[] = {all_types, utf8, XA_STRING};
         put(XA_ATOM, 32, types, std::size(types));
     }
@@ -279,7 +277,7 @@ bool x_read_pasted_text(const XSelectionEvent &answer) {
     const bool is_text = (type == XA_STRING || type == utf8) && format == 8;
     if (is_text) { // of whatever type: some programs have only one
         const std::string text(reinterpret_cast<char *>(data), length);
-        x_type_text(x_wide_text(type == utf8 ? x_latin_text_of_utf8(text) : text).substr(0, longest));
+        x_type_text((type == utf8 ? x_text_of_utf8(text) : x_wide_text(text)).substr(0, longest));
     }
     XFree(data);
     return is_text || complain();

@@ -41,6 +41,15 @@ void measure(window_ref *window, double *width, double *height) {
     get_text_outline(window, L"Z", width, height);
 }
 
+struct letter_width {
+    window_ref *window;
+    double operator()(const std::wstring &text) const {
+        double width, height;
+        get_text_outline(window, text.c_str(), &width, &height);
+        return width;
+    }
+};
+
 double window_height(const text_window &shown) {
     vector lower, upper;
     get_window_outline(shown.window, lower, upper);
@@ -407,11 +416,17 @@ shown_row txttool_get_shown_row(int document, int row) {
     return {row_text(shown, displayed, line), number};
 }
 
+// The cell in which a line begins: behind its number, and left of the window while it is edited and has scrolled.
+static int first_column(const text_window &shown, const text_document &document, int line) {
+    const bool is_edited = shown.edited_line && !shown.edits_prompt && line == document.current_line;
+    return (document.shows_numbers ? number_width : 0) - (is_edited ? shown.edited_line->first : 0);
+}
+
 text_place place_of_cell(const text_window &shown, const text_cell &cell) {
     const text_document &document = *get_document(shown.document);
     const int line = document.first_line + cell.row - 1, last_line = document.lines.count() - 1;
     if (cell.row > shown.rows || line > last_line) return {last_line, longest_line};
-    return {line, std::clamp(cell.column - (document.shows_numbers ? number_width : 0), 0, longest_line)};
+    return {line, std::clamp(cell.column - first_column(shown, document, line), 0, longest_line)};
 }
 
 text_place txttool_find_row_col(const text_window &shown, const vector point) {
@@ -419,14 +434,16 @@ text_place txttool_find_row_col(const text_window &shown, const vector point) {
     const int row = static_cast<int>((window_height(shown) - point[1]) / (row_pitch * shown.line_height));
     const int line = document.first_line + row;
     if (point[1] >= window_height(shown) || row >= shown.rows || line >= document.lines.count()) return {};
-    const int column = static_cast<int>(point[0] / shown.character_width) - (document.shows_numbers ? number_width : 0);
-    return {line, std::clamp(column, 0, longest_line)};
+    const std::wstring text = txttool_get_shown_row(shown.document, row + 1).text;
+    return place_of_cell(shown, {row + 1, letter_at(text, std::max(point[0], 0.0), letter_width{shown.window})});
 }
 
 void txttool_find_x_y(const text_window &shown, const text_place &place, vector point) {
     place_of_row(shown, place.line, point);
-    const int number = get_document(shown.document)->shows_numbers ? number_width : 0;
-    point[0] = (number + place.column) * shown.character_width;
+    const text_document &document = *get_document(shown.document);
+    const std::wstring text = txttool_get_shown_row(shown.document, place.line - document.first_line + 1).text;
+    const int column = std::max(place.column + first_column(shown, document, place.line), 0);
+    point[0] = place_of_letter(text, column, letter_width{shown.window});
 }
 
 void place_of_row(const text_window &shown, int line, vector point) {

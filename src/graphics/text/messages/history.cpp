@@ -24,11 +24,11 @@ void message_history::append(const message_line &line) {
     if (line.text.empty() || !rows) return;
     lines.push_front(line);
     if (lines.size() > most_lines) lines.pop_back();
-    std::size_t longest = 0;
+    int longest = 0;
     for (const message_line &kept : lines)
-        longest = std::max(longest, kept.text.size());
+        longest = std::max({longest, static_cast<int>(kept.text.size()), kept.columns});
     back = {0, std::min(most_lines - rows, static_cast<int>(lines.size()) - 1)};
-    sideways = {0, std::max(0, static_cast<int>(longest) - columns)};
+    sideways = {0, std::max(0, longest - columns)};
 }
 
 const message_line *message_history::row(int index) const {

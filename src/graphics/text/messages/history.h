@@ -7,6 +7,7 @@
 struct message_line {
     std::wstring text;
     bool has_colors = false;
+    int columns = 0; // that it takes of the window, where these are more than its characters
 };
 
 // How far the window is scrolled in one direction: from 0 to most.

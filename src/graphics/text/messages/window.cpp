@@ -183,9 +183,18 @@ int lines_of(graph_window *window) {
     return std::max(device_shim<&graph_fns::get_msg_lines>(window), 1);
 }
 
+int columns_of(const std::wstring &text) {
+    constexpr double rounding = 0.01;
+    double width, column, height;
+    get_text_outline(message_window(), text.c_str(), &width, &height);
+    get_text_outline(message_window(), L"W", &column, &height);
+    return column > 0 ? static_cast<int>(std::ceil(width / column - rounding)) : 0;
+}
+
 void set_current(const wchar_t *text) {
     current.line.text.assign(text, wcsnlen(text, longest_line));
     current.line.has_colors = sring_has_escape_seq(current.line.text.c_str());
+    current.line.columns = message_window() ? columns_of(current.line.text) : 0;
 }
 
 } // namespace

@@ -135,6 +135,16 @@ TEST(Texts, ReachXInLatin1WhateverTheLocale) {
     EXPECT_EQ(x_wide_text("caf\xE9"), L"caf\u00E9");
 }
 
+TEST(Texts, AreExchangedInUtf8WithTheLettersOfTheLanguage) {
+    constexpr char all_letters[] = "caf\xC3\xA9 \xE2\x82\xAC";
+    for (const char *lang : {"C", "C.UTF-8"}) {
+        const language_setting language(lang);
+        const bool has_all = language_is_unicode();
+        EXPECT_EQ(x_text_of_utf8(all_letters), has_all ? L"caf\u00E9 \u20AC" : L"caf\u00E9 ?");
+        EXPECT_EQ(x_utf8_text(L"caf\u00E9 \u20AC"), has_all ? all_letters : "caf\xC3\xA9 ?");
+    }
+}
+
 TEST(Fonts, AreLookedForUnderASecondName) {
     on_started_display(true_color_server, [](const started_display &x) {
         XFontStruct *const plain = font(x.display, "9x15");

@@ -1,5 +1,6 @@
 #include "graphics/text/documents/windows.h"
 
+#include "base/function_registry.h"
 #include "graphics/draw_context.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/documents/selection.h"
@@ -179,6 +180,29 @@ TEST_F(TextWindows, WithLineNumbersFindTheLetterThatIsClicked) {
     }
     txttool_find_x_y(shown(), {0, 0}, point);
     EXPECT_NEAR(point[0], 8 * shown().character_width, 1e-9);
+}
+
+TEST_F(TextWindows, FindTheLetterThatIsClickedAmongWideOnes) {
+    kov_rebind(
+        "dep_get_text_outline", +[](int, const wchar_t *text, double *width, double *) {
+            for (*width = 0; *text; text++)
+                *width += *text > 0xFF ? 2 : 1;
+            return 0;
+        });
+    txttool_set_current_line(document, 0);
+    txttool_replace_line(document, L"\u65E5\u672C\u8A9E text");
+    for (const int has_number : {0, 1}) {
+        txttool_disp_number(document, has_number);
+        for (int column = 0; column < 12; column++) {
+            vector point, next;
+            txttool_find_x_y(shown(), {0, column}, point);
+            txttool_find_x_y(shown(), {0, column + 1}, next);
+            EXPECT_NEAR((next[0] - point[0]) / shown().character_width, column < 3 ? 2 : 1, 1e-9) << column;
+            point[0] = (point[0] + next[0]) / 2;
+            EXPECT_EQ(txttool_find_row_col(shown(), point).column, column);
+        }
+    }
+    kov_rebind("dep_get_text_outline", kov_call_default_func);
 }
 
 TEST_F(TextWindows, CloseOnlyWhenTheirOwnerAgrees) {

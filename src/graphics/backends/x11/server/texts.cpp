@@ -2,7 +2,7 @@
 
 #include "base/japanese_codes.h"
 #include "base/language.h"
-#include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "files/messages/colour_escapes.h"
 #include "graphics/backends/x11/server/server.h"
 
@@ -180,16 +180,18 @@ std::wstring x_wide_text(std::string_view latin) {
     return text;
 }
 
-std::string x_utf8_text(std::string_view latin) {
+std::string x_utf8_text(std::wstring_view text) {
+    if (language_is_unicode()) return to_narrow(std::wstring(text).c_str());
     std::string utf8;
-    for (const unsigned char code : latin) {
+    for (const unsigned char code : x_latin_text(text)) {
         if (code >= 0x80) utf8 += static_cast<char>(0xC0 | code >> 6);
         utf8 += static_cast<char>(code >= 0x80 ? 0x80 | (code & 0x3F) : code);
     }
     return utf8;
 }
 
-std::string x_latin_text_of_utf8(std::string_view utf8) {
+std::wstring x_text_of_utf8(std::string_view utf8) {
+    if (language_is_unicode()) return to_wide(std::string(utf8).c_str());
     constexpr unsigned char last_latin_lead = 0xC3;
     std::string latin;
     for (const unsigned char byte : utf8) {
@@ -201,7 +203,7 @@ std::string x_latin_text_of_utf8(std::string_view utf8) {
         else
             latin += static_cast<char>(byte);
     }
-    return latin;
+    return x_wide_text(latin);
 }
 
 std::vector<XChar2b> wctoxch2b(std::wstring_view text) {

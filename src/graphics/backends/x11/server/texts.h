@@ -19,9 +19,9 @@ int x11_get_text_outline_for_font(graph_window *window, int font, const wchar_t 
 std::string x_latin_text(std::wstring_view text);
 std::wstring x_wide_text(std::string_view latin);
 
-// Other programs exchange their selections in UTF-8, too.
-std::string x_utf8_text(std::string_view latin);
-std::string x_latin_text_of_utf8(std::string_view utf8);
+// Other programs exchange their selections in UTF-8, too. What the language has no letter for becomes a question mark.
+std::string x_utf8_text(std::wstring_view text);
+std::wstring x_text_of_utf8(std::string_view utf8);
 
 // Two bytes for each character, as fonts of the other code sets want them.
 std::vector<XChar2b> wctoxch2b(std::wstring_view text);
