@@ -5,6 +5,7 @@
 #include "base/function_registry.h"
 #include "base/scanner.h"
 #include "base/text_conversions.h"
+#include "base/text_lines.h"
 #include "datafile/data_types.h"
 #include "datafile/header_metadata.h"
 #include "datafile/version_stamp.h"
@@ -108,21 +109,23 @@ int file_get_header(const wchar_t *name, KovFile *file, narrow_destination text,
         if (message.text) kov_wsprintf(message, format, name);
         return 0;
     };
-    char line[255], type_word[sizeof line], data_type[sizeof line];
-    if (vzo_fgets(file, sizeof line, nullptr, line) != 0) return refuse("%ws  : can not open for reading\n");
+    char bytes[255], type_word[sizeof bytes], data_type[sizeof bytes];
+    if (vzo_fgets(file, sizeof bytes, nullptr, bytes) != 0) return refuse("%ws  : can not open for reading\n");
+    std::string header = bytes;
+    plain_lines(header);
+    const std::string line = header;
     int data_version;
-    const int count = kov_sscanf(line, "%s %s %d", type_word, data_type, &data_version);
+    const int count = kov_sscanf(line.c_str(), "%s %s %d", type_word, data_type, &data_version);
     const int format = count > 0 ? split_header_type(type_word) : 0;
     if (count <= 0 || std::strcmp(type_word, "#UGC") != 0) return 0;
     if (count < 3) return refuse("%ws  : can not open for reading, bad magic number\n");
 
-    std::string header = line;
     if (!header.ends_with('\n') || (format == 2 && !read_further_lines(file, &header)))
         return refuse("Error in header_file\n");
     store_text(text, header);
     if (data_version != ugc_target_in_header && data_version != ugc_target_behind_header)
         return static_cast<int>(header.size());
-    if (link_target.text) store_wide(link_target, read_link_target(file, data_version, line).c_str());
+    if (link_target.text) store_wide(link_target, read_link_target(file, data_version, line.c_str()).c_str());
     return -1;
 }
 

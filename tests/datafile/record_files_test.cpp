@@ -142,10 +142,10 @@ TEST(RecordFiles, RefuseTextsThatWouldComeBackAsOthers) {
     EXPECT_EQ(names_in(), std::vector<std::string>{});
 }
 
-TEST(RecordFiles, MayHaveLinesThatEndInCarriageReturns) {
+TEST(RecordFiles, MayHaveBeenSavedByAnotherEditor) {
     temporary_directory dir;
     for (const char *name : {"compact.lsl", "plain.lsl"}) {
-        std::string text;
+        std::string text = "\xEF\xBB\xBF";
         for (const char character : fixture(name))
             text += character == '\n' ? "\r\n" : std::string(1, character);
         write_file("a.lsl", text);

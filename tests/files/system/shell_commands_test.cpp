@@ -50,6 +50,17 @@ TEST(ShellCommands, TheStatusArrivesWhateverTheProgramDoesWithItsChildren) {
     std::signal(SIGINT, SIG_DFL);
 }
 
+TEST(ShellCommands, NobodysShellInTheCurrentDirectoryRuns) {
+    temporary_directory here;
+    write_file("csh", "#!/bin/sh\ntouch ran\n");
+    std::filesystem::permissions("csh", std::filesystem::perms::owner_all);
+    for (const char *directories : {".:/bin", ":/bin"}) {
+        const environment_setting path("PATH", directories);
+        EXPECT_EQ(exit_code_of("exit 6"), 6);
+        EXPECT_FALSE(std::filesystem::exists("ran")) << directories;
+    }
+}
+
 TEST(ShellCommands, NothingRunsWhenNoShellCanBeStarted) {
     temporary_directory here;
     write_file("csh", "not a program");
