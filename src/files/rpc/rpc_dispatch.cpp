@@ -198,10 +198,7 @@ private:
 };
 
 void take_result(const rpc_side &side, int word, SVCXPRT *transport) {
-    // A server may have called back a client of another user.
-    if (!rpc_comes_from_partner(transport->xp_fd) && !transport_in_use::serves_user_of(transport))
-        rpc_send_error(transport, svcerr_weakauth);
-    else if (rpc_take_result(side, word, nullptr, transport))
+    if (rpc_take_result(side, word, nullptr, transport))
         rpc_send_reply(transport, rpc_no_record, nullptr);
     else
         rpc_send_error(transport, svcerr_decode);
@@ -218,7 +215,12 @@ void serverside_dispatch(svc_req *call, SVCXPRT *transport) {
     dispatch_count++;
     rpc_request request = {};
     request.procedure = static_cast<int>(call->rq_proc);
-    if (rpc_is_result(request.procedure)) return take_result(rpc_server_side, request.procedure, transport);
+    if (rpc_is_result(request.procedure)) {
+        // The server may have called back a client of another user.
+        const bool is_awaited = rpc_comes_from_partner(transport->xp_fd) || transport_in_use::serves_user_of(transport);
+        return is_awaited ? take_result(rpc_server_side, request.procedure, transport)
+                          : rpc_send_error(transport, svcerr_weakauth);
+    }
     const rpc_job job = new_job(rpc_server_side, &request, transport, nullptr);
     const crash_watch watch(&job);
     dispatch_and_release(rpc_server_side, job);

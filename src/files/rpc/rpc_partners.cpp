@@ -1,14 +1,13 @@
 #include "files/rpc/rpc_partners.h"
 
-#include "base/formatter.h"
 #include "base/narrow_strings.h"
 #include "files/rpc/rpc_channels.h"
 #include "files/rpc/rpc_dispatch.h"
+#include "files/rpc/rpc_users.h"
 #include "files/system/hosts_and_users.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <fstream>
 #include <ifaddrs.h>
 #include <netinet/tcp.h>
 #include <optional>
@@ -90,34 +89,6 @@ bool peer_address(int socket, in_addr *host) {
     if (getpeername(socket, generic(&address), &length) != 0 || address.sin_family != AF_INET) return false;
     *host = address.sin_addr;
     return true;
-}
-
-// Users of this machine
-
-// As the kernel lists it.
-std::string text_of(const sockaddr_in &address) {
-    return kov_sprintf(nullptr, "%08X:%04X", address.sin_addr.s_addr, ntohs(address.sin_port));
-}
-
-// Whose program holds the other end of a connection on this machine. One that was closed there is nobody's.
-std::optional<uid_t> user_at_other_end(int socket) {
-    sockaddr_in here, there;
-    socklen_t length = sizeof here;
-    if (getsockname(socket, generic(&here), &length) != 0 || getpeername(socket, generic(&there), &length) != 0)
-        return std::nullopt;
-    const std::string this_end = text_of(here), other_end = text_of(there);
-    for (const char *list : {"/proc/net/tcp", "/proc/net/tcp6"}) {
-        std::ifstream sockets(list);
-        std::string rest, number, local, remote, state, queues, timer, retries;
-        uid_t user;
-        unsigned long timeout, inode;
-        std::getline(sockets, rest);
-        while (sockets >> number >> local >> remote >> state >> queues >> timer >> retries >> user >> timeout >>
-                   inode &&
-               std::getline(sockets, rest))
-            if (inode != 0 && local.ends_with(other_end) && remote.ends_with(this_end)) return user;
-    }
-    return std::nullopt;
 }
 
 bool is_own_user(std::optional<uid_t> user) {
