@@ -137,6 +137,7 @@ int smi_start_rendering(graph_window *window, int shaded) {
     if (!shaded) {
         info.buffers_end_with_frame |= !info.is_double_buffered;
         smi_initialize_hardware_for_wireframe(window);
+        info.frame_is_open = 1;
         return smi_clear_window(window);
     }
     window->bitmap.has_wireframe = 0;
@@ -206,16 +207,13 @@ int smi_update_window(graph_window *window) {
 int smi_window_exposure(graph_window *window, int kind) {
     smi_trace(__func__);
     const int id = window->id;
-    const auto drawn_buffer = [](const smi_window_info &info) {
-        return xgl_object_value_of<int>(info.raster, xgl_draw_buffer);
-    };
     smi_new_frame(smi_info(window));
-    const int drawn = drawn_buffer(smi_info(window));
+    const int was_open = std::exchange(smi_info(window).frame_is_open, 0);
     refresh_window(window, kind);
     if (!is_window_id_valid(id) || !smi_has_context(get_window_address(id))) return 0; // it may have gone
-    const smi_window_info &info = smi_info(get_window_address(id));
-    // Frames that were drawn meanwhile are seen already.
-    const bool shows_another = info.is_double_buffered && !info.frame_is_open && drawn_buffer(info) == drawn;
+    smi_window_info &info = smi_info(get_window_address(id));
+    const bool shows_another = info.is_double_buffered && !info.frame_is_open; // whole frames are seen already
+    info.frame_is_open |= was_open;
     smi_trace(shows_another ? "in other" : "in not db or not wire");
     if (shows_another) smi_new_frame(info);
     return 0;

@@ -707,7 +707,14 @@ TEST(XglWindows, ShowWhatIsDrawnBehindAWholeFrame) {
         });
         window->functions.init_spin(window);
         window->functions.refresh_window(window, 2);
-        EXPECT_EQ(toolkit.color_at(100, window->device->height - 400), started_toolkit::color_of(color_white));
+        const auto color_at = [&](int y) { return toolkit.color_at(100, window->device->height - y); };
+        EXPECT_EQ(color_at(400), started_toolkit::color_of(color_white));
+        set_refresh_func(refresh_other, [](const refresh_target &target) {
+            draw_frame(drawing_window(target.window));
+            return 1;
+        });
+        window->functions.refresh_window(window, 2);
+        EXPECT_EQ(color_at(300), started_toolkit::color_of(color_white));
         window->functions.reset_spin(window);
     });
 }
