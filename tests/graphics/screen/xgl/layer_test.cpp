@@ -145,6 +145,13 @@ TEST(TheXglLayer, HidesFlatAreasAsWell) {
         EXPECT_EQ(drawn.shown(50, 7), 0xFF0000u);
         EXPECT_EQ(drawn.shown(100, 15), 0x00FF00u);
         EXPECT_EQ(drawn.shown(70, 35), 0u);
+        drawn.set({{xgl_line_color, white}});
+        drawn.line(60, 13, 5, 110, 17, 30); // in its plane
+        int seen = 0;
+        for (int x = 60; x < 110; ++x)
+            for (int y = 12; y < 19; ++y)
+                seen += drawn.shown(x, y) == 0xFFFFFF;
+        EXPECT_EQ(seen, 50);
         area(blue, {{{90, 12, 50}}, {{95, 12, 50}}, {{95, 30, 50}}, {{90, 30, 50}}});
         area(white, {{{90, 12, 50}}, {{95, 12, 50}}, {{95, 15, 50}}, {{90, 15, 50}}}); // in the same plane
         EXPECT_EQ(drawn.shown(92, 20), 0x0000FFu);

@@ -204,17 +204,6 @@ void frame_buffer::fill_run(int y, int from, int to, lanes value, const lanes &s
 
 // --- lines and flat areas ---
 
-void frame_buffer::draw_over(int x, int y, const lanes &value) {
-    row_state &row = begin_row(y);
-    const std::size_t place = static_cast<std::size_t>(y) * width + x;
-    if (value[3] > depths[place]) return;
-    const int_lanes color = to_fixed(within(value, least_value, most_value)) + half;
-    row.first = std::min(row.first, x);
-    row.last = std::max(row.last, x + 1);
-    depths[place] = value[3];
-    colors[place] = to_color(color[0], color[1], color[2]) | now;
-}
-
 void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
     const float long_side = std::max(std::fabs(to.x - from.x), std::fabs(to.y - from.y));
     if (!(long_side <= static_cast<float>(width + height))) return; // an end is no number
@@ -225,7 +214,15 @@ void frame_buffer::draw_line(const shaded_point &from, const shaded_point &to) {
         const int x = static_cast<int>(from.x + at * (to.x - from.x) + 0.5F),
                   y = static_cast<int>(from.y + at * (to.y - from.y) + 0.5F);
         if (x < view->area.left || x >= view->area.right || y < view->area.top || y >= view->area.bottom) continue;
-        draw_over(x, y, from.value + to_lanes(at) * (to.value - from.value));
+        const lanes value = from.value + to_lanes(at) * (to.value - from.value);
+        row_state &row = begin_row(y);
+        const std::size_t place = static_cast<std::size_t>(y) * width + x;
+        if (value[3] > depths[place]) continue; // on a surface, it is drawn
+        const int_lanes color = to_fixed(within(value, least_value, most_value)) + half;
+        row.first = std::min(row.first, x);
+        row.last = std::max(row.last, x + 1);
+        depths[place] = value[3];
+        colors[place] = to_color(color[0], color[1], color[2]) | now;
     }
 }
 
@@ -246,7 +243,11 @@ void frame_buffer::fill_area(std::span<const shaded_point> corners) {
         along_y = (ax * bz - az * bx) / size;
     }
     if (size == 0) return; // it is seen from the side
+    // By so much its depth changes within a pixel. What comes later in the same plane is drawn over it.
+    const float slope = static_cast<float>(std::fabs(along_x) + std::fabs(along_y));
 
+    const int_lanes fixed = to_fixed(first.value) + half;
+    const std::uint32_t bits = to_color(fixed[0], fixed[1], fixed[2]) | now;
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &shaded_point::y);
     const int last_row = std::min(round_up(bottom.y), view->area.bottom);
     std::vector<float> crossings;
@@ -261,10 +262,18 @@ void frame_buffer::fill_area(std::span<const shaded_point> corners) {
         for (std::size_t i = 1; i < crossings.size(); i += 2) {
             const int from = std::max(round_up(crossings[i - 1]), view->area.left),
                       to = std::min(round_up(crossings[i]), view->area.right);
-            lanes value = first.value;
+            if (from >= to) continue;
+            row_state &state = begin_row(y);
+            state.first = std::min(state.first, from);
+            state.last = std::max(state.last, to);
+            const double start = first.value[3] + along_y * (y - first.y) - along_x * first.x;
+            std::uint32_t *const color = &colors[static_cast<std::size_t>(y) * width];
+            float *const depth = &depths[static_cast<std::size_t>(y) * width];
             for (int x = from; x < to; ++x) {
-                value[3] = static_cast<float>(first.value[3] + along_x * (x - first.x) + along_y * (y - first.y));
-                draw_over(x, y, value);
+                const float z = static_cast<float>(start + along_x * x);
+                if (z > depth[x]) continue;
+                depth[x] = z + slope;
+                color[x] = bits;
             }
         }
     }

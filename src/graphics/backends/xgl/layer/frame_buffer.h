@@ -63,7 +63,6 @@ private:
     void clear_depths(int y);
     void add_runs(int y);
     void pass_time();
-    void draw_over(int x, int y, const lanes &value); // also what is as near
     void fill_run(int y, int from, int to, lanes value, const lanes &step, const surface_style &style);
     bool lets_through(int x, int y, float transparency) const;
 

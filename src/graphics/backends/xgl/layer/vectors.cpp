@@ -208,6 +208,10 @@ std::vector<shaded_point> corners_of(const xgl_context &context, const xgl_point
     for (int i = 0; i < list.count; ++i)
         corners.push_back({view.map(point_at<xgl_point>(list, i).position), color});
     view.clip(&corners, margin);
+    const auto has_place = [](const area_corner &corner) {
+        return std::isfinite(corner.place.x + corner.place.y + corner.place.z);
+    };
+    if (!std::ranges::all_of(corners, has_place)) return {};
     std::vector<shaded_point> out(corners.size());
     std::ranges::transform(corners, out.begin(), [](const area_corner &corner) {
         const device_point place = divided(corner.place);
