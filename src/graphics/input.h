@@ -113,6 +113,7 @@ double get_saved_scale();
 // input_command of toolkit.h). drag, which may be null, gets the button that was held while the mouse moved; only then
 // such moves end the wait. With snap, points keep to the grid.
 int mousexy(graphic_pick *pick, int *drag, int snap);
+int count_pick_waits(); // how many of these have begun
 
 // One look at a window, or at the current one for -1.
 struct window_input {

@@ -14,12 +14,11 @@ int trl_open_output();         // ends the program when the file can't be made
 int trl_enable_output(int on); // answers the setting before
 void trl_put(const char *line);
 void trl_putw(const wchar_t *line);
-int trl_count_inputs(); // how many lines there were so far, also while nothing is written
 void trl_comment(const char *text);
 void trl_comment_ws(const wchar_t *text);
 
-// A command when there is one, else a pick, which is also converted to the viewport that it lies in.
-void kov_put_trail(double *point, const char *command, int button);
+// A command when there is one, else a pick.
+void kov_put_trail(const double *point, const char *command, int button);
 
 // Reading. The answer is the line, or null when the trail has ended. Looking leaves the line where it is.
 

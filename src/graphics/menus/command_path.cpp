@@ -110,9 +110,9 @@ int find_first_unmapped_menu() {
     return -1;
 }
 
-int find_last_menu_on_screen_(int (*accepts)(unsigned type)) {
+int find_last_menu_on_screen_(bool (*accepts)(const open_menu &open)) {
     for (int level = num_of_commands_menu(); level >= 0; level--)
-        if (path[level].on_screen && accepts(path[level].type)) return path[level].menu;
+        if (path[level].on_screen && accepts(path[level])) return path[level].menu;
     return -1;
 }
 

@@ -18,8 +18,8 @@ struct open_menu {
     int menu = -1;
     int item = -1; // the current one, -1 for none
     int previous_item = -1;
-    int inputs_before = 0; // of the session (trail.h), when the current item began to run
-    unsigned type = 0;     // menu_types.h
+    int waits_before = 0; // for picks (input.h), when the current item began to run
+    unsigned type = 0;    // menu_types.h
     int on_screen = 1;
     int mapped = 0; // its window exists
     int column = 0;
@@ -50,7 +50,7 @@ int get_command_ids(int *menu, int *item, int level);  // 0 without that level
 int find_main_menu_for_menu(int menu, unsigned *type); // the one that an auxiliary menu belongs to
 int find_last_mapped_menu(int column, int below_menu); // in any column for -1; -1 begins with the newest menu
 int find_first_unmapped_menu();
-int find_last_menu_on_screen_(int (*accepts)(unsigned type));
+int find_last_menu_on_screen_(bool (*accepts)(const open_menu &open));
 int is_menu_below_menu(int menu, int other); // whether the other was opened after it
 int get_menu_level(int level);               // how many menus lead to this one in which something was picked
 

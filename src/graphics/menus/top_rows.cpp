@@ -185,9 +185,10 @@ int horiz_menu_allowed_for_type(unsigned type) {
     return horizontal_allowed && !(is_frame_menu_type(type) && last_horiz_menu_mapped() >= 0);
 }
 
+// A menu that is being made is in the command path, and isn't mapped yet.
 int last_horiz_menu_mapped() {
-    const int menu = find_last_menu_on_screen_(is_horizontal_menu_type);
-    return is_menu_mapped(menu) ? menu : -1;
+    return find_last_menu_on_screen_(
+        [](const open_menu &open) { return open.mapped && is_horizontal_menu_type(open.type); });
 }
 
 int map_top_menu(const menu_to_map &shown) {

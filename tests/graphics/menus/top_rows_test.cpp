@@ -97,6 +97,15 @@ TEST_F(TopRows, HorizontalMenusShareTheRowUpToItsEnd) {
     EXPECT_EQ(menus[0].outlines[0].x, before.outlines[0].x) << "the row begins anew";
 }
 
+TEST_F(TopRows, ASecondRowOfMenusBecomesAColumn) {
+    make_menu("FILE", {L"Open", L"Save"});
+    make_menu("VIEW", {L"Zoom", L"Pan"});
+    open("FILE", horizontal);
+    open("VIEW", horizontal);
+    EXPECT_LT(menus[0].outlines[0].x, menus[0].outlines[1].x);
+    EXPECT_EQ(menus[1].outlines[0].x, menus[1].outlines[1].x);
+}
+
 TEST_F(TopRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {
     make_menu("FILE", 22);
     open("FILE", horizontal, 22, 1);

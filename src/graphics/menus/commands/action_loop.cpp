@@ -5,6 +5,7 @@
 #include "base/text_conversions.h"
 #include "base/trap_stack.h"
 #include "graphics/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/commands/command_stack.h"
@@ -20,7 +21,6 @@
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
 
-#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -72,13 +72,11 @@ void push_default_item(int menu) {
     trl_putw((leave_command + std::wstring(key) + L"\n").c_str());
 }
 
-// One that asks the user for nothing would run for ever, and so would any when there is nobody to answer.
+// Only a wait for a pick can end with another item: one that never waits for any would run for ever.
 void push_sticky_item(int menu) {
     const open_menu &open = *get_open_menu(menu);
-    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item)) return;
-    const bool has_ended = get_input_mode() == input_modes::standard_input && std::feof(stdin);
-    if (!has_ended && open.inputs_before != trl_count_inputs())
-        push_command_on_stack_ws(key_text_of_menu_item(menu, open.item), 0);
+    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item) || open.waits_before == count_pick_waits()) return;
+    push_command_on_stack_ws(key_text_of_menu_item(menu, open.item), 0);
 }
 
 void push_expected_command() {
@@ -118,7 +116,7 @@ void run_ordinary(const found_action &found, const wchar_t *command) {
     if (const open_menu *open = get_open_menu(found.menu); open && open->item != found.item) rest_menu(found.menu);
     show_next_state(found.menu, found.item);
     update_command_path(found.menu, found.item);
-    if (open_menu *open = get_open_menu(found.menu)) open->inputs_before = trl_count_inputs();
+    if (open_menu *open = get_open_menu(found.menu)) open->waits_before = count_pick_waits();
     if (hooks.command_done) hooks.command_done();
     execute_item_action(found.actions, found.head, found.tail);
 }

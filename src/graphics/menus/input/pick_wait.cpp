@@ -11,6 +11,7 @@
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
+#include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>
@@ -146,21 +147,31 @@ void place_point(found_input *found, int snap, bool is_live) {
     if (mousexy_adjust(window, found->point, snap, text)) msg_display_ws(text, 1);
 }
 
+// From window coordinates to those of the viewport in which the point lies.
+void move_into_viewport(double *point) {
+    const int viewport = get_viewport_id(point);
+    if (viewport == -1) return;
+    const int before = get_current_viewport_id();
+    set_current_viewport_id(viewport);
+    convert_to_vprt(point);
+    set_current_viewport_id(before);
+}
+
 // The trail. A button that goes down is followed by a line for its release, where moves matter.
-void write_to_trail(found_input *found, const char *command, bool wants_motions) {
-    const auto put = [=](int code) { kov_put_trail(found->point, nullptr, code); };
-    const bool presses = found->button & pick_code::buttons;
+void write_to_trail(const found_input &found, const char *command, bool wants_motions) {
+    const auto put = [&](int code) { kov_put_trail(found.point, nullptr, code); };
+    const bool presses = found.button & pick_code::buttons;
     const auto release = [&] {
         if (std::exchange(state.button_is_down, false) && wants_motions) put(pick_code::let_go);
     };
-    if (presses || command || found->is_device_key()) {
+    if (presses || command || found.is_device_key()) {
         release();
         state.button_is_down = presses;
         const bool is_written_later = command && std::string_view(command).starts_with("CHANGE_WINDOW ");
-        if (!is_written_later) kov_put_trail(found->point, command, found->button);
-    } else if (found->held) {
+        if (!is_written_later) kov_put_trail(found.point, command, found.button);
+    } else if (found.held) {
         state.button_is_down = true;
-        if (wants_motions) put(0x10000 << found->held);
+        if (wants_motions) put(0x10000 << found.held);
     } else if (state.button_is_down) {
         release();
     } else if (state.records_motions) {
@@ -203,9 +214,13 @@ int mousexy(graphic_pick *pick, int *drag, int snap) {
     state.resets_keyboard = is_command;
     const bool is_written = number != state.waits; // by a wait inside this one, which ended both
     if (!is_written && (is_command || found.window != -1))
-        write_to_trail(&found, is_command ? get_last_user_command() : nullptr, wants_motions);
-    copy_vector(found.point, pick->point); // in the viewport now
+        write_to_trail(found, is_command ? get_last_user_command() : nullptr, wants_motions);
+    if (!is_command && found.window != -1 && !found.is_device_key()) move_into_viewport(pick->point);
     return answer;
+}
+
+int count_pick_waits() {
+    return state.waits;
 }
 
 int trail_record_mouse_motions(int on) {

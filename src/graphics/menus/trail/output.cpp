@@ -10,18 +10,21 @@
 #include "files/vzo/name_writer.h"
 #include "graphics/input.h"
 #include "graphics/menus/table.h"
+#include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
-#include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
+#include <cstring>
 #include <fcntl.h>
 #include <string>
 #include <string_view>
 #include <sys/stat.h>
+#include <unistd.h>
 #include <utility>
 
 namespace {
@@ -32,19 +35,40 @@ struct {
     KovFile *file = nullptr;
     int is_on = 1;
     int is_buffered = 0;
-    int inputs = 0;
+    std::string waiting;     // lines for which there was no room yet
+    std::int64_t length = 0; // of the file
+    bool has_complained = false;
     std::wstring directory;
 } output;
 
+// Nothing, or all that waits: half a line would be replayed as another one.
+bool write_waiting() {
+    if (output.waiting.empty()) return true;
+    const int length = static_cast<int>(output.waiting.size());
+    if (vzo_write_file(output.file, length, output.waiting.data())) {
+        const int reason = errno;
+        if (ftruncate(output.file->fid, output.length) == 0) vzo_set_file_position(output.file, output.length);
+        errno = reason;
+        return false;
+    }
+    output.file->flags &= ~kov_file_has_lost_text; // what was refused before is there, too
+    output.length += length;
+    output.waiting.clear();
+    output.has_complained = false;
+    return true;
+}
+
 // Each line goes to the disk at once: the trail is what is left when the program ends by a fault.
-void write(const std::string &text) {
-    if (output.is_on != 1 || !output.file) return;
-    vzo_fputs(output.file, text.c_str());
-    if (!output.is_buffered) vzo_flush_file(output.file);
+bool write(const std::string &text) {
+    if (output.is_on != 1 || !output.file) return true;
+    output.waiting += text;
+    return output.is_buffered || write_waiting();
 }
 
 void forget_file() {
     vzo_free_kov_file(&output.file);
+    output.waiting.clear();
+    output.length = 0;
 }
 
 std::string name_of(const KovFile *file) {
@@ -53,7 +77,15 @@ std::string name_of(const KovFile *file) {
     return name;
 }
 
-// A comment of several lines, or a long one, would be read back as something else.
+// Once, until the trail is whole again.
+void complain() {
+    const std::string reason = std::strerror(errno);
+    if (!std::exchange(output.has_complained, true))
+        msg_put("Cannot write the trail %0s: %1s.", name_of(output.file).c_str(), reason.c_str());
+}
+
+// A comment of several lines, or a long one, would be read back as something else. Most of them come with a message,
+// which no complaint is to follow at once: the next input brings it.
 void write_comment(std::wstring_view text) {
     do {
         const std::size_t end = std::min({text.find(L'\n'), text.size(), longest_comment});
@@ -68,13 +100,6 @@ void write_comment(std::wstring_view text) {
     kov_printf("ERROR: cannot create trail file %s\n", name_of(output.file).c_str());
     kov_printf("       check disk space and write permission.\n");
     std::exit(no_trail);
-}
-
-// Trails hold what the user types and edits.
-int open_private_version(KovFile *file) {
-    if (const int code = vzo_open(file, vzo_new_version, O_WRONLY | O_CREAT, S_IRUSR | S_IWUSR)) return code;
-    file->stream = fdopen(std::exchange(file->fid, -1), "w");
-    return VZO_E_NO_ERROR;
 }
 
 double width_of_base_window() {
@@ -106,19 +131,10 @@ char letter_of(int button) {
     }
 }
 
-// From window coordinates to those of the viewport in which the point lies.
-void move_into_viewport(double *point) {
-    const int viewport = get_viewport_id(point);
-    if (viewport == -1) return;
-    const int before = get_current_viewport_id();
-    set_current_viewport_id(viewport);
-    convert_to_vprt(point);
-    set_current_viewport_id(before);
-}
-
 } // namespace
 
 int trl_open_output() {
+    constexpr int owner_only = S_IRUSR | S_IWUSR; // trails hold what the user types and edits
     vzo_alloc_kov_file(&output.file);
     if (output.directory.empty())
         vzo_copy_kov_file(vzo_get_cur_dir(), output.file);
@@ -126,7 +142,7 @@ int trl_open_output() {
         vzo_put_path(output.file, to_narrow(output.directory.c_str()).c_str());
     vzo_put_name(output.file, "trail");
     vzo_put_extension(output.file, "txt");
-    if (const int code = open_private_version(output.file)) {
+    if (const int code = vzo_open(output.file, vzo_new_version, O_WRONLY | O_CREAT, owner_only)) {
         if (code != VZO_E_NOT_ALLOWED) end_without_trail();
         kov_printf("WARNING: %s has its last version. No trail is written.\n", name_of(output.file).c_str());
         forget_file();
@@ -148,6 +164,7 @@ int trl_open_output() {
 
 int trl_close_output() {
     if (!output.file) return 0;
+    write_waiting();
     const int status = vzo_close(output.file);
     forget_file();
     return status == 0;
@@ -157,7 +174,7 @@ int trl_enable_output(int on) {
     return std::exchange(output.is_on, on);
 }
 int trl_set_buffered_io(int on) {
-    if (output.file) vzo_flush_file(output.file);
+    if (output.file) write_waiting();
     return output.is_buffered = on;
 }
 void set_user_trail_dir(const wchar_t *directory) {
@@ -165,15 +182,11 @@ void set_user_trail_dir(const wchar_t *directory) {
 }
 
 void trl_put(const char *line) {
-    output.inputs++;
-    write(line);
+    if (!write(line)) complain();
     clear_stop_sign_trail_counters(); // they count from line to line
 }
 void trl_putw(const wchar_t *line) {
     trl_put(to_narrow(line).c_str());
-}
-int trl_count_inputs() {
-    return output.inputs;
 }
 void trl_comment(const char *text) {
     write_comment(to_wide(text));
@@ -211,15 +224,13 @@ int kov_put_com_trail(const wchar_t *command) {
     return command ? put_command(to_narrow(command).c_str()) : 0;
 }
 
-void kov_put_trail(double *point, const char *command, int button) {
+void kov_put_trail(const double *point, const char *command, int button) {
     if (put_command(command)) return;
     const char letter = letter_of(button);
-    const bool is_device = letter == 'D';
-    const double width = is_device ? 1 : width_of_base_window();
+    const double width = letter == 'D' ? 1 : width_of_base_window();
     char line[128];
     std::snprintf(line, sizeof line, "%f %f %c\n", point[0] / width, point[1] / width, letter);
     trl_put(line);
-    if (!is_device) move_into_viewport(point);
 }
 
 void trl_put_create() {

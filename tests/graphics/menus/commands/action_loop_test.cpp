@@ -1,6 +1,7 @@
 #include "graphics/menus/commands/action_loop.h"
 
 #include "base/trap_stack.h"
+#include "graphics/input.h"
 #include "graphics/menus/commands/action_lookup.h"
 #include "graphics/menus/commands/command_script.h"
 #include "graphics/menus/commands/current_items.h"
@@ -15,7 +16,17 @@ using testing::ElementsAre;
 
 namespace {
 
-class ActionLoop : public CommandScript {};
+class ActionLoop : public CommandScript {
+protected:
+    static int wait_for_pick(std::intptr_t word, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                             std::intptr_t) {
+        set_kov_exit_flag(1); // ends the wait at once
+        graphic_pick pick;
+        mousexy(&pick, nullptr, 0);
+        set_kov_exit_flag(0);
+        return write(word, 0, 0, 0, 0, 0);
+    }
+};
 
 } // namespace
 
@@ -154,14 +165,15 @@ TEST_F(ActionLoop, HandsItsExitValueOutOnce) {
 // What users want of a menu is kept for the next one of that name.
 TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     const int menu = make_writing_menu("WISHES", {"A", "B", "C"});
-    bind("WISHES", "A", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-        trl_put("0.5 0.5 L\n");
-        log.push_back("A");
+    bind("WISHES", "A", wait_for_pick, word("A"));
+    bind("WISHES", "C", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        trl_put("an answer\n");
+        log.push_back("C");
         return 0;
     });
     kovmenu_set_default_item("WISHES", "B");
     kovmenu_set_item_sticky("WISHES", "A", 1);
-    kovmenu_set_item_sticky("WISHES", "C", 1); // which asks the user for nothing
+    kovmenu_set_item_sticky("WISHES", "C", 1); // during which nobody could pick another one
     kovmenu_make(0, "WISHES");
     commands = {L"C", L"A"};
     const auto ends = [](int, int) { return int(log.size() == 5); };
@@ -177,6 +189,17 @@ TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     set_input_mode(input_modes::interactive);
     EXPECT_THAT(log, ElementsAre("C")) << "the trail has a line for the default item";
     EXPECT_EQ(statistics_of_menu_item(menu, 1), 1);
+}
+
+TEST_F(ActionLoop, LetsItemsRestThatAreDone) {
+    const int menu = make_writing_menu("MAIN", {"A", "B"});
+    kovmenu_make(0, "MAIN");
+    commands = {L"A"};
+    kovmenu_action_until("MAIN", [](int menu, int item) {
+        EXPECT_EQ(highlight_of_menu_item(menu, item), 1);
+        return 0;
+    });
+    EXPECT_EQ(highlight_of_menu_item(menu, 0), 0);
 }
 
 TEST_F(ActionLoop, OffersNothingWhenAllMenusAreToBeLeft) {

@@ -46,6 +46,7 @@ item_priority MAIN ASIDE 3
 item_priority VIEW NOW 2
 default_item MORE FIT
 sticky_item MAIN STICKY 1
+sticky_item MAIN ASK 1
 )";
 
 std::string run(const std::string &commands) {

@@ -10,10 +10,12 @@
 #include "graphics/menus/trail/output.h"
 #include "graphics/toolkit.h"
 #include "graphics/trail.h"
+#include "graphics/view_calls.h"
 #include "support/captured_output.h"
 #include "support/leaks.h"
 #include "support/temporary_directory.h"
 
+#include <cmath>
 #include <deque>
 #include <random>
 
@@ -200,6 +202,61 @@ TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
         EXPECT_EQ(kov_get_pick(point, &button, pick_code::buttons, 0), 1);
         EXPECT_EQ(button, 2);
     }
+}
+
+// The second window has a viewport in its middle, and an application that hears of its picks.
+TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
+    static std::deque<user_step> steps;
+    std::vector<std::string> done[2];
+    for (const bool replays : {false, true}) {
+        kov_window *const other = create_window("OTHER", 1, nullptr);
+        graph_window *const drawing = drawing_window(other);
+        const double width = drawing->canvas.world_width, height = drawing->canvas.world_height;
+        viewport_contents middle;
+        const outline area = {width / 4, height / 4, 0, width / 2, height / 2, 0};
+        middle.area = area;
+        add_viewport(drawing, middle);
+        delete_viewport(drawing, get_first_viewport(drawing));
+        set_input_window(drawing->id, 1);
+        kov_set_mouse_callback(
+            other,
+            [](kov_window *, const vector point, int button, int, std::intptr_t) {
+                if (button) events.push_back("heard of " + std::to_string(std::lround(point[0])));
+                return 0;
+            },
+            0);
+        steps = {{.button = 1, .x = 150, .y = 290}, {.button = 2, .x = 160, .y = 280}};
+        drawing->functions.get_buttons_pointers = [](graph_window *window, int *id, double *point, int *picked,
+                                                     int *inside, int *button, int *, const wchar_t **, menu_row *,
+                                                     resize_record **, input_event *) -> int {
+            *id = window->id;
+            if (steps.empty()) return 0;
+            point[0] = steps.front().x;
+            point[1] = steps.front().y;
+            *button = steps.front().button;
+            steps.pop_front();
+            return *picked = *inside = 1;
+        };
+        enter_base_window();
+        events.clear();
+        trl_open_output();
+        if (replays) EXPECT_EQ(execute_trail_low(1, L"again"), 1);
+        for (int i = 0; i < 2; ++i) {
+            user = {{.item = "NONE"}, {.item = "NONE"}};
+            vector point;
+            int button;
+            printed_by([&] { kov_get_pick(point, &button, pick_code::buttons, 0); });
+            events.push_back(std::to_string(button) + " at " + std::to_string(std::lround(point[0])) + " " +
+                             std::to_string(std::lround(point[1])) + " in " + std::to_string(kov_get_current_window()));
+        }
+        trl_close_output();
+        events.push_back(read_file("trail.txt.1"));
+        std::filesystem::rename("trail.txt.1", "again.txt");
+        done[replays] = events;
+        kov_rid_edit_window(other);
+    }
+    EXPECT_EQ(done[1], done[0]);
+    EXPECT_THAT(done[0], ElementsAre());
 }
 
 TEST_F(LiveSession, IsReplayedAsItWas) {

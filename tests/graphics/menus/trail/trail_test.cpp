@@ -11,7 +11,11 @@
 #include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "support/captured_output.h"
+#include "support/expect_in_child.h"
 #include "support/temporary_directory.h"
+
+#include <csignal>
+#include <sys/resource.h>
 
 namespace {
 
@@ -74,6 +78,25 @@ TEST_F(Trail, IsNobodyElsesToReadOrToPrevent) {
     write_file("trail.txt.32767", "");
     EXPECT_NE(printed_by([] { EXPECT_FALSE(trl_open_output()); }).find("No trail is written"), std::string::npos);
     trl_put("goes nowhere\n");
+}
+
+TEST_F(Trail, KeepsWholeLinesOnAFullDisk) {
+    trl_put("#ONE\n");
+    const std::string before = read_file("trail.txt.1");
+    expect_in_child([&] {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit full = {before.size() + 2, RLIM_INFINITY}, unlimited = {RLIM_INFINITY, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &full);
+        for (const char *line : {"#TWO\n", "#THREE\n"})
+            trl_put(line);
+        EXPECT_EQ(read_file("trail.txt.1"), before);
+        setrlimit(RLIMIT_FSIZE, &unlimited);
+        trl_put("#FOUR\n");
+        EXPECT_EQ(trl_close_output(), 1);
+    });
+    const std::string said = "!The trail " + std::filesystem::current_path().string() +
+                             "/trail.txt.1 cannot be written: File too large. What you do is kept until it can.\n";
+    EXPECT_EQ(read_file("trail.txt.1"), before + "#TWO\n" + said + "#THREE\n#FOUR\n");
 }
 
 TEST_F(Trail, WritesTheSameTrailAgain) {
@@ -157,6 +180,19 @@ TEST_F(Trail, IsRefusedUnlessItCanBeRead) {
     EXPECT_THAT(said, testing::HasSubstr("header of trail file is corrupted"));
     EXPECT_TRUE(trl_vers_is_less(401));
     EXPECT_FALSE(trl_vers_is_less(400));
+}
+
+TEST_F(Trail, GivesWayToOneThatItStarts) {
+    static int ended;
+    ended = 0;
+    trl_on_close_input([] { return ++ended; });
+    write_file("second.txt", header + "#THREE\n");
+    ASSERT_TRUE(open(header + "#ONE\n#TWO\n"));
+    set_input_mode(input_modes::trail);
+    EXPECT_EQ(execute_trail_low(1, L"second"), 1);
+    EXPECT_EQ(ended, 1);
+    EXPECT_THAT(rest(), testing::ElementsAre("#THREE\n"));
+    trl_on_close_input(nullptr);
 }
 
 TEST_F(Trail, CutsLongLines) {
