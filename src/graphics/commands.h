@@ -3,6 +3,8 @@
 #pragma once
 #include "graphics/menus.h"
 
+#include <vector>
+
 // The stack. A command has at most 80 characters. Texts that are handed out are valid until the next call, and empty
 // without commands.
 
@@ -123,7 +125,7 @@ int get_buffered_kbd_char();
 
 struct file_question {
     const wchar_t *directory = L"";
-    int object_type = 0;
+    std::vector<int> object_types = {0};
     unsigned folders = 1;       // which folders are offered: the directory
     int most = -1;              // how many files; -1 for 1000
     wchar_t *pattern = nullptr; // of names, with commas between them; may be rewritten

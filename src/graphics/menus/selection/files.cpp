@@ -141,11 +141,7 @@ int choose_folder(int index) {
 }
 
 bool select_folder() {
-    std::vector<list_entry> shown;
-    for (const file_folder &folder : selection.folders)
-        shown.push_back(menu_entry(folder.key, folder.help));
     selection.folder = -1;
-    if (!open_selection_menus(file_menu, "selectfile.mnu", shown, choose_folder)) return false;
     kovmenu_action_until(file_menu, [](int, int) { return static_cast<int>(selection.folder >= 0); });
     return selection.folder >= 0;
 }
@@ -172,9 +168,11 @@ int pick_until_done() {
 int run_selection(std::vector<file_selection> **chosen) {
     selection.chosen.clear();
     if (selection.folders.empty()) return 0;
-    const bool has_folder = select_folder();
-    const int count = has_folder ? pick_until_done() : -1;
-    close_selection_menus();
+    std::vector<list_entry> shown;
+    for (const file_folder &folder : selection.folders)
+        shown.push_back(menu_entry(folder.key, folder.help));
+    const selection_menus menus(file_menu, "selectfile.mnu", shown, choose_folder);
+    const int count = menus.are_open() && select_folder() ? pick_until_done() : -1;
     if (count <= 0) selection.chosen.clear();
     if (count > 0) parse_path_selection(&selection.chosen, selection.folders[selection.folder].root.c_str());
     *chosen = &selection.chosen;
@@ -212,16 +210,15 @@ int search_down_tree(int on) {
 std::vector<int> select_from_list(const std::wstring &title, const std::vector<list_entry> &entries, int most) {
     if (entries.empty()) return {};
     const std::vector<list_entry> folders = {menu_entry(L"List", L"Select objects from the list.")};
-    if (!open_selection_menus(string_menu, "selectstring.mnu", folders,
-                              [](int) { return stop_mult_data_selection(pick_answer::other_folder); }))
-        return {};
+    const selection_menus menus(string_menu, "selectstring.mnu", folders,
+                                [](int) { return stop_mult_data_selection(pick_answer::other_folder); });
+    if (!menus.are_open()) return {};
     kovmenu_action_until(string_menu, [](int, int) { return 1; });
     multiple_pick pick{string_menu, title, entries, most, false, {}};
     int answer;
     do
         answer = menu_pick_mult(&pick);
     while (answer == pick_answer::other_folder);
-    close_selection_menus();
     std::vector<int> marked;
     if (answer == pick_answer::quit || answer == no_exit_value) return marked;
     for (int i = 0; i < static_cast<int>(entries.size()) && static_cast<int>(marked.size()) < most; i++)

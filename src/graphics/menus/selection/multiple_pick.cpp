@@ -6,16 +6,30 @@
 #include "graphics/menus/binding.h"
 #include "graphics/menus/creation.h"
 #include "graphics/menus/display.h"
+#include "graphics/menus/item_state.h"
+#include "graphics/menus/lookup.h"
 #include "graphics/menus/making.h"
 #include "graphics/menus/menu_types.h"
 #include "graphics/menus/modes.h"
 
+#include <map>
 #include <utility>
+
+struct running_pick {
+    multiple_pick *pick;
+    int count = 0;
+    bool is_stopped = false;
+};
 
 namespace {
 
 constexpr char folder_menu[] = "SELECT FOLDER";
 constexpr char list_menu[] = "SELECTION LIST";
+
+// A choice inside another one has menus of its own.
+std::string own_name(const char *menu) {
+    return is_menu_open(find_menu_named(menu)) ? std::string(menu) + " 2" : menu;
+}
 
 // The texts of a menu as its calls take them. List menus go on using them: the vectors may be moved, not copied.
 struct menu_texts {
@@ -35,11 +49,6 @@ struct menu_texts {
     menu_texts &operator=(menu_texts &&) = default;
 };
 
-struct running_pick {
-    multiple_pick *pick;
-    int count = 0;
-    bool is_stopped = false;
-};
 running_pick *running;
 
 class pick_scope {
@@ -79,9 +88,8 @@ void show_marks(int menu, const std::vector<char> &marks) {
     }
 }
 
-int (*choose_folder)(int folder);
-int run_folder(std::intptr_t, std::intptr_t index, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
-    return choose_folder(static_cast<int>(index));
+int run_folder(std::intptr_t choose, std::intptr_t index, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+    return reinterpret_cast<int (*)(int folder)>(choose)(static_cast<int>(index));
 }
 
 } // namespace
@@ -92,48 +100,55 @@ int stop_mult_data_selection(int answer) {
 }
 
 int menu_pick_mult(multiple_pick *pick) {
-    static menu_texts shown;
+    static std::map<std::string, menu_texts> shown;
     if (pick->entries.empty()) return pick_answer::into_directory;
     pick->marks.resize(pick->entries.size());
     menu_texts texts(pick->entries);
-    const int menu = kovmenu_create_list_menu(list_menu, texts.keys.data(), texts.helps.data(), texts.labels.data(),
+    const std::string name = own_name(list_menu);
+    const char *const list = name.c_str();
+    const int menu = kovmenu_create_list_menu(list, texts.keys.data(), texts.helps.data(), texts.labels.data(),
                                               pick->title.c_str(), same_action_menu);
     if (menu < 0) return pick_answer::into_directory;
-    shown = std::move(texts);
-    kovmenu_set_data_mode(list_menu, 1);
-    kovmenu_set_select_scroll(list_menu, 1);
-    kovmenu_load_action(list_menu, "#ALL", pick_entry, 0, 0, 0, 0, 0, 0);
-    kovmenu_on_button(list_menu, list_menu, leave_menu, 0, 0);
+    shown[name] = std::move(texts);
+    kovmenu_set_data_mode(list, 1);
+    kovmenu_set_select_scroll(list, 1);
+    kovmenu_load_action(list, "#ALL", pick_entry, 0, 0, 0, 0, 0, 0);
+    kovmenu_on_button(list, list, leave_menu, 0, 0);
 
     running_pick state{pick};
     const pick_scope scope(&state);
-    kovmenu_make(menu_type::auxiliary | menu_type::banner | menu_type::banner_given, list_menu);
+    kovmenu_make(menu_type::auxiliary | menu_type::banner | menu_type::banner_given, list);
     show_marks(menu, pick->marks);
     const int answer = kovmenu_action_until(pick->menu, [](int, int) { return static_cast<int>(running->is_stopped); });
-    if (kovmenu_is_up(list_menu)) kovmenu_exit_up();
+    if (kovmenu_is_up(list)) kovmenu_exit_up();
     return answer;
 }
 
-int open_selection_menus(const char *menu, const char *file, const std::vector<list_entry> &folders,
-                         int (*choose)(int folder)) {
+selection_menus::selection_menus(const char *menu, const char *file, const std::vector<list_entry> &folders,
+                                 int (*choose)(int folder))
+    : outer(std::exchange(running, nullptr)) {
+    if (is_menu_open(find_menu_named(menu))) return;
     const menu_texts texts(folders);
-    kovmenu_create_from_strings(folder_menu, texts.keys.data(), texts.helps.data(), texts.labels.data(), nullptr);
-    choose_folder = choose;
+    const std::string name = own_name(folder_menu);
+    const char *const upper = name.c_str();
+    kovmenu_create_from_strings(upper, texts.keys.data(), texts.helps.data(), texts.labels.data(),
+                                to_wide(folder_menu).c_str());
     for (std::size_t i = 0; i < folders.size(); i++)
-        kovmenu_load_action(folder_menu, to_narrow(folders[i].key.c_str()).c_str(), run_folder, 0,
-                            static_cast<std::intptr_t>(i), 0, 0, 0, 0);
-    kovmenu_on_button(folder_menu, folder_menu, leave_menu, 0, 0);
-    if (kovmenu_create(menu, file) < 0) return 0;
+        kovmenu_load_action(upper, to_narrow(folders[i].key.c_str()).c_str(), run_folder,
+                            reinterpret_cast<std::intptr_t>(choose), static_cast<std::intptr_t>(i), 0, 0, 0, 0);
+    kovmenu_on_button(upper, upper, leave_menu, 0, 0);
+    if (kovmenu_create(menu, file) < 0) return;
     kovmenu_on_button(menu, "Done Select", leave_with, 0, pick_answer::done);
     kovmenu_on_button(menu, "Quit Select", leave_with, 0, pick_answer::quit);
     kovmenu_on_button(menu, menu, leave_menu, 0, 0);
-    const char *const parts[] = {folder_menu, menu, nullptr};
-    if (kovmenu_make_compound(parts) < 1) return 0;
+    const char *const parts[] = {upper, menu, nullptr};
+    if (kovmenu_make_compound(parts) < 1) return;
     push_command_on_stack_ws(folders[0].key.c_str(), 0);
-    return 1;
+    opened = name;
 }
 
-void close_selection_menus() {
-    while (kovmenu_is_up(folder_menu) && kovmenu_exit_up()) {
+selection_menus::~selection_menus() {
+    while (kovmenu_is_up(opened.c_str()) && kovmenu_exit_up()) {
     }
+    running = outer;
 }

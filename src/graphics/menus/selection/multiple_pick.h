@@ -31,8 +31,18 @@ int menu_pick_mult(multiple_pick *pick);
 
 int stop_mult_data_selection(int answer); // ends the pick that runs, if any; answers its argument
 
-// Shows the compound menu: folders above the last menu, which comes from a file. Each folder's action gets its index.
-// The first folder is chosen at once.
-int open_selection_menus(const char *menu, const char *file, const std::vector<list_entry> &folders,
-                         int (*choose)(int folder));
-void close_selection_menus(); // also when the user has left them
+// The compound menu, as long as this stands: folders above the last menu, which comes from a file. Each folder's action
+// gets its index. The first folder is chosen at once.
+class selection_menus {
+public:
+    selection_menus(const char *menu, const char *file, const std::vector<list_entry> &folders,
+                    int (*choose)(int folder));
+    ~selection_menus(); // also when the user has left them
+    selection_menus(const selection_menus &) = delete;
+
+    bool are_open() const { return !opened.empty(); } // not when a choice with the same last menu is under way
+
+private:
+    std::string opened;
+    struct running_pick *outer; // in the middle of which this choice is made
+};

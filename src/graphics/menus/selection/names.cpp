@@ -60,13 +60,16 @@ int ask_for_name_or_pattern(const wchar_t *prompt, wchar_t (&typed)[256]) {
 }
 
 // A pattern takes the place of the one that was asked for, and may bring its directory.
-void take_pattern(int object_type, selection_request *request, std::wstring *directory) {
+void take_pattern(const std::vector<int> &types, selection_request *request, std::wstring *directory) {
     const wchar_t *name = nullptr, *extension = nullptr, *path = nullptr;
     get_pattern(&name, &extension, &path);
     if (name && *name) request->pattern = name;
     if (extension && *extension) request->pattern += L"." + std::wstring(extension);
-    if (const wchar_t *const masks = bound::gen_files_search_string(object_type, request->pattern.c_str()))
-        request->pattern = masks;
+    std::wstring masks;
+    for (const int type : types)
+        if (const wchar_t *const mask = bound::gen_files_search_string(type, request->pattern.c_str()))
+            masks += (masks.empty() ? L"" : L",") + std::wstring(mask);
+    if (!masks.empty()) request->pattern = masks;
     if (path && *path) {
         *directory = path;
         request->directory = directory->c_str();
@@ -88,7 +91,7 @@ int ask_for_name(const file_question &question, selection_request *request, std:
         if (*typed) return take_typed(typed);
         return question.default_name && *question.default_name ? take_typed(question.default_name) : 0;
     default:
-        take_pattern(question.object_type, request, directory);
+        take_pattern(question.object_types, request, directory);
         return 0;
     }
 }
@@ -187,14 +190,13 @@ int set_show_enter_name_menu(int on) {
 
 int kov_search_inquire_files(const std::vector<int> &types, const char *search_list, const wchar_t *default_name,
                              const wchar_t **name) {
-    constexpr unsigned usual_folders = 4119;
     if (default_name && *default_name) {
         const int answer = ask_for_object(types, default_name, name);
         if (answer <= 0) return answer;
     }
     const wchar_t *const *directories = nullptr;
     if (!search_list || !*search_list) {
-        *name = srch_obj_file_name_by_folder(types, usual_folders, false);
+        *name = search_for_obj_file_name(types);
     } else {
         std::vector<found_object> objects;
         kov_search_list_dirs(search_list, &directories);
@@ -222,7 +224,8 @@ int kovmenu_select_inquire_files(const file_question &question, file_name **file
     request.message_mode = question.message_mode;
     request.can_leave_root = question.up_at_root;
     request.shows_bare_names = !question.unfiltered;
-    request.filters = {{question.object_type, object_filter::without_listed, {left_out_sub_class}}};
+    for (const int type : question.object_types)
+        request.filters.push_back({type, object_filter::without_listed, {left_out_sub_class}});
 
     std::wstring directory;
     if (question.prompt) {
@@ -286,6 +289,11 @@ const wchar_t *srch_obj_file_name_by_folder(const std::vector<int> &types, unsig
     std::vector<file_selection> *chosen;
     if (kovmenu_select_files(request, &chosen) <= 0) return nullptr;
     return generate_file_spec(&chosen->front(), nullptr, 1, name) ? name : nullptr;
+}
+
+const wchar_t *search_for_obj_file_name(const std::vector<int> &types) {
+    constexpr unsigned usual_folders = 4119; // files, the library, the session and links
+    return srch_obj_file_name_by_folder(types, usual_folders, false);
 }
 
 std::vector<std::wstring> scan_dir_for_type(const wchar_t *directory, const std::vector<int> &types) {

@@ -15,6 +15,7 @@ int sel_file_name_with_extn(const wchar_t *extension, wide_destination out); // 
 
 // One object file of these types: its full name, valid until the next call, or null.
 const wchar_t *srch_obj_file_name_by_folder(const std::vector<int> &types, unsigned folders, bool shows_directory);
+const wchar_t *search_for_obj_file_name(const std::vector<int> &types); // in the usual folders
 
 // The same for an object that the user may type: 0, or -1 when there is none, and then the name is null. An empty
 // answer leaves the name as it is. With a search list, what is found there is offered: of each object the newest

@@ -79,6 +79,36 @@ TEST_F(Selection, FindsFilesInThreeDirectories) {
     EXPECT_THAT(choose(question, {L"a.txt.1"}), ElementsAre("a.txt.1"));
 }
 
+// Neither the files nor the way in which they were offered.
+TEST_F(Selection, KeepsNothingForTheNextOne) {
+    selection_request request;
+    request.pattern = L"*.txt";
+    request.folders |= offered_folder::directory_alone;
+    std::vector<file_selection> *chosen = nullptr;
+    commands = {L"a.txt", L"Quit Select"};
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 0);
+    EXPECT_THAT(*chosen, IsEmpty());
+
+    wchar_t pattern[] = L"*.txt";
+    file_question question;
+    question.pattern = pattern;
+    EXPECT_THAT(choose(question, {L"/sub", L"d.txt", L"Done Select"}), ElementsAre("sub/d.txt.1"));
+}
+
+TEST_F(Selection, EndsWhenItsFolderHasBecomeEmpty) {
+    selection_request request;
+    request.directory = L"sub2";
+    request.folders = offered_folder::directory_alone;
+    kovmenu_priority("MAIN", "VIEW", immediate_priority);
+    bind("MAIN", "VIEW", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        return static_cast<int>(std::filesystem::remove("sub2/f.txt.2"));
+    });
+    std::vector<file_selection> *chosen;
+    commands = {L"VIEW", L"Directory", L"for the main menu"};
+    EXPECT_EQ(kovmenu_select_files(request, &chosen), 0);
+    EXPECT_EQ(commands.size(), 1u);
+}
+
 TEST_F(Selection, FindsDirectories) {
     wchar_t pattern[] = L"Select Dir";
     file_question question;
@@ -251,6 +281,31 @@ TEST_F(Selection, FindsTexts) {
     commands = {L"THREE", L"Quit Select"};
     EXPECT_EQ(kov_select_strings(L"NUMBERS", strings, 2, nullptr, &selected), 0);
     EXPECT_EQ(selected, nullptr);
+}
+
+// Behind another folder more may be marked than are allowed.
+TEST_F(Selection, TakesNoMoreTextsThanAllowed) {
+    const wchar_t *const strings[] = {L"ONE", L"TWO", L"THREE", L""};
+    selected_string *selected;
+    commands = {L"ONE", L"List", L"TWO", L"THREE"};
+    ASSERT_EQ(kov_select_strings(L"NUMBERS", strings, 2, nullptr, &selected), 2);
+    EXPECT_STREQ(selected[1], L"TWO");
+}
+
+TEST_F(Selection, FindsTextsInTheMiddleOfAnotherOne) {
+    kovmenu_priority("MAIN", "VIEW", immediate_priority);
+    bind("MAIN", "VIEW", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        const wchar_t *const strings[] = {L"ONE", L"TWO", L""};
+        selected_string *selected;
+        EXPECT_EQ(kov_select_strings(L"NUMBERS", strings, -1, nullptr, &selected), 1);
+        EXPECT_STREQ(selected[0], L"TWO");
+        return 0;
+    });
+    wchar_t pattern[] = L"*.txt";
+    file_question question;
+    question.pattern = pattern;
+    EXPECT_THAT(choose(question, {L"a.txt", L"VIEW", L"TWO", L"Done Select", L"b.txt", L"Done Select"}),
+                ElementsAre("a.txt.3", "b.txt.1"));
 }
 
 TEST(SelectionPaths, AreCutBehindWholeDirectoriesOnly) {
