@@ -84,6 +84,7 @@ enum refresh_kind {
     refresh_scroll_bar = 20,
     refresh_graph = 21,
     refresh_color_range = 22,
+    refresh_lesson = 23, // behind refresh_other: what a lesson shows in front of it
 };
 struct refresh_target {
     int menu;           // of refresh_menu_items

@@ -85,7 +85,10 @@ int refresh_by_kind(graph_window *window) {
             return call_own_function(window); // it may be no scroll bar
         }
     const drawing_into drawing(window);
-    return call_registered(refresh_other, {-1, kov_window_from_drawing_window(window), nullptr});
+    const refresh_target target = {-1, kov_window_from_drawing_window(window), nullptr};
+    const int answer = call_registered(refresh_other, target);
+    if (is_window_valid(window)) call_registered(refresh_lesson, target);
+    return answer;
 }
 
 } // namespace

@@ -46,6 +46,7 @@ struct {
     int input_mode = 0, trail_output = 1; // as they were before
     std::wstring expected_text;
     int required_buttons = 0;
+    int window = -1; // that of the box
     outline outer{}, inner{};
     int box_color = 3;
     int graphic_input = 0;
@@ -144,13 +145,18 @@ void make_box(outline box, double x, double y, double half) {
 
 void display_train_box() {
     constexpr int inner_color = 3;
-    window_ref *const window = get_current_window_address();
-    if (!window || !get_graphics_type()) return;
+    if (!is_window_id_valid(state.window) || !get_graphics_type()) return;
+    window_ref *const window = get_window_address(state.window);
     const pushed_view_matrix no_view(window, nullptr);
     const int mode = draw_mode(draw_modes::copy);
     draw_filled_box(window, state.outer, state.outer + 3, state.box_color);
     draw_filled_box(window, state.inner, state.inner + 3, inner_color);
     draw_mode(mode);
+}
+
+int redraw_train_box(const refresh_target &target) {
+    if (state.running == running_check::pick && get_window_id(target.window) == state.window) display_train_box();
+    return 0;
 }
 
 void end_pick_check() {
@@ -240,11 +246,13 @@ int trl_user_pick(int count, const wchar_t *const *words) {
     begin(running_check::pick, std::move(check));
     set_user_pick(handle_trl_user_pick);
     set_in_user_pick();
-    const bool is_base_window = kov_get_current_window() == 0;
+    state.window = kov_get_current_window();
+    const bool is_base_window = state.window == 0;
     make_box(state.outer, x, y, is_base_window ? 7 : 14);
     make_box(state.inner, x, y, is_base_window ? 4.5 : 7);
     add_associated_object(state.outer, box_object, 0, 0, 1, 0);
     state.box_color = 1;
+    set_refresh_func(refresh_lesson, redraw_train_box);
     display_train_box();
     return -1;
 }

@@ -167,6 +167,20 @@ TEST_F(Lesson, TakesTheRightPickInAWindow) {
     EXPECT_THAT(shown(), ElementsAre("Not there", "Not there", "Well done"));
 }
 
+TEST_F(Lesson, ShowsTheTargetAgainInAWindowThatIsRedrawn) {
+    static int boxes;
+    boxes = 0;
+    graph_window *const window = get_window_address(0);
+    window->functions.draw_filled_box = [](graph_window *, const float_point, const float_point) { return ++boxes; };
+    begin("`user_pick 0.5 0.5 L\n0.25 0.25 L\n");
+    next_line();
+    EXPECT_EQ(boxes, 2);
+    refresh_window(window, 2);
+    EXPECT_EQ(boxes, 4);
+    refresh_window(make_window(), 2);
+    EXPECT_EQ(boxes, 4);
+}
+
 // Such an item runs while the pick is awaited, and is no answer.
 TEST_F(Lesson, LetsTheUserScrollMenusDuringAPick) {
     begin("`user_pick 0.5 0.5 L\n0.25 0.25 L\n");
@@ -219,6 +233,19 @@ TEST_F(Lesson, StopsWhereTheUserIsToLook) {
     user = {{L"x\r"}};
     EXPECT_EQ(next_line(), "#ONE\n");
     EXPECT_TRUE(user.empty());
+}
+
+TEST_F(Lesson, LeavesTrailAndGraphicsOn) {
+    const int output = trl_enable_output(1), graphics = get_graphics_type();
+    begin("`pause\n#ONE\n`graphics_stop\n#TWO\n");
+    user = {{L"\r"}};
+    EXPECT_EQ(next_line(), "#ONE\n");
+    EXPECT_EQ(trl_enable_output(1), 1);
+    EXPECT_EQ(next_line(), "#TWO\n");
+    EXPECT_EQ(get_graphics_type(), 0);
+    EXPECT_EQ(next_line(), "");
+    EXPECT_EQ(get_graphics_type(), graphics);
+    trl_enable_output(output);
 }
 
 TEST_F(Lesson, KeepsTheLastTwoHundredLines) {
