@@ -73,6 +73,20 @@ struct action_group_settings {
 int set_action_group_attribs(const char *name, const action_group_settings &settings);
 int set_action_group_attribs_(window_ref *window, const char *name, const action_group_settings &settings);
 int set_thermo_titles(const char *name, const wchar_t *label, const char *unit);
+
+// The same for a row of an application's table.
+struct action_group_row {
+    const char *name;
+    action_group_settings settings;
+};
+struct thermo_titles_row {
+    const char *name;
+    const wchar_t *label;
+    const char *unit;
+};
+int set_ag_attribs_from_table(const action_group_row &row);
+int set_thermo_titles_from_table(const thermo_titles_row &row);
+
 int set_ag_flag(const char *name, int absolute);
 int set_ag_data(const char *name, std::intptr_t data);
 std::intptr_t get_ag_data(int index); // 0 when there is none

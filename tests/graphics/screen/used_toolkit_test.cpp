@@ -17,14 +17,16 @@ public:
         host = &screen.start_built("toolkit_host", {"script"});
     }
 
-    void click(const std::string &title, int x, int y) { screen.click(screen.wait_for_window(title), x, y); }
+    void click(const std::string &title, int x, int y, int button = 1) {
+        screen.click(screen.wait_for_window(title), x, y, button);
+    }
     void drag(const std::string &title, int y, int from, int to) {
         const std::string window = find(title), row = std::to_string(y);
         run({"mousemove", "--sync", "--window", window, std::to_string(from), row, "mousedown", "1"});
         run({"mousemove", "--sync", "--window", window, std::to_string(to), row, "mouseup", "1"});
     }
     void press(const std::string &keys) { screen.press(keys); }
-    void click_item(const std::string &menu, int row) { click(menu, 50, 10 + 18 * row); }
+    void click_item(const std::string &menu, int row, int button = 1) { click(menu, 50, 10 + 18 * row, button); }
     void answer(const std::string &text) {
         screen.type(text);
         screen.press("Return");
@@ -63,6 +65,8 @@ TEST(AUserOfTheToolkit, OpensMenusFromMenusAndTypesCommands) {
                          "leaving_item PRINT Done 4\n"
                          "leaving_item FILES Quit 5\n"
                          "run_menu FILES\n");
+    constexpr int right_button = 3; // asks for help
+    toolkit.click_item("FILES", 3, right_button);
     toolkit.click_item("FILES", 0);
     toolkit.answer("Save");
     toolkit.click_item("FILES", 2);

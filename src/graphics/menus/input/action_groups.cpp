@@ -175,6 +175,12 @@ int set_thermo_titles(const char *name, const wchar_t *label, const char *unit) 
         group.unit = unit;
     });
 }
+int set_ag_attribs_from_table(const action_group_row &row) {
+    return set_action_group_attribs(row.name, row.settings);
+}
+int set_thermo_titles_from_table(const thermo_titles_row &row) {
+    return set_thermo_titles(row.name, row.label, row.unit);
+}
 int set_ag_flag(const char *name, int absolute) {
     return change_group(nullptr, name, [=](action_group &group) {
         group.flags &= ~action_group_flag::absolute;

@@ -1,5 +1,6 @@
 #include "graphics/action_groups.h"
 
+#include "base/function_registry.h"
 #include "graphics/input.h"
 #include "graphics/toolkit_windows.h"
 
@@ -55,6 +56,24 @@ TEST_F(ActionGroups, KeepTheirRange) {
     EXPECT_EQ(get_ag_from_id(group)->value, 2);
     EXPECT_EQ(turn_dial(2, 0.5), 0);
     EXPECT_EQ(turn_dial(99, 0.5), 0);
+}
+
+TEST_F(ActionGroups, TakeAHeldControlKeyForOnePress) {
+    kov_rebind(
+        "control_key_callback", +[](kov_window **, fired_action *fired) {
+            delivered.push_back(fired->value);
+            return 1;
+        });
+    const auto turn_with = [](unsigned modifiers) {
+        input_event event = {.kind = event_dial, .modifiers = modifiers, .window = 0, .dial = {1, 0.5, 0}};
+        process_event(&event, 0);
+    };
+    turn_with(0);
+    delivered.clear();
+    for (const unsigned modifiers : {event_modifier::control, event_modifier::control, 0u, 0u})
+        turn_with(modifiers);
+    EXPECT_THAT(delivered, testing::ElementsAre(1, -1));
+    kov_rebind("control_key_callback", nullptr);
 }
 
 TEST_F(ActionGroups, SurviveValuesThatAreNoNumbers) {
