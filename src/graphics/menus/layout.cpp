@@ -81,6 +81,14 @@ std::vector<screen_point> columns_beside(const menu_frame &root) {
     return {{root.x, top}, {root.x - pitch, top}, {root.x - 2 * pitch, top}};
 }
 
+// As without the row, but for those that would cover it.
+std::vector<screen_point> columns_below_row(const menu_frame &row) {
+    std::vector<screen_point> below = columns_without_menus();
+    for (screen_point &corner : below)
+        if (corner.x < row.x + row.width) corner.y = std::min(corner.y, row.bottom - get_default_menu_cons().gap);
+    return below;
+}
+
 // Each is centred under its item. An item that can't be seen has the column of the one before.
 std::vector<screen_point> columns_under_header(const menu_frame &header) {
     const menu_constants menus = get_default_menu_cons();
@@ -94,6 +102,11 @@ std::vector<screen_point> columns_under_header(const menu_frame &header) {
         under.push_back(corner);
     }
     return under;
+}
+
+std::vector<screen_point> columns_after(const open_menu &first) {
+    if (header_menu_number() >= 0) return columns_under_header(first.frame);
+    return is_horizontal_menu_type(first.type) ? columns_below_row(first.frame) : columns_beside(first.frame);
 }
 
 void lay_columns(std::vector<screen_point> corners, std::optional<screen_point> first_menu) {
@@ -278,7 +291,7 @@ int setup_menu_column_info() {
     if (first_menu_place && std::abs(place.x - first_menu_place->x) < least_move &&
         std::abs(place.y - first_menu_place->y) < least_move)
         return 1;
-    lay_columns(header >= 0 ? columns_under_header(last->frame) : columns_beside(last->frame), place);
+    lay_columns(columns_after(*last), place);
     return 1;
 }
 

@@ -104,6 +104,7 @@ TEST_F(TopRows, ASecondRowOfMenusBecomesAColumn) {
     open("VIEW", horizontal);
     EXPECT_LT(menus[0].outlines[0].x, menus[0].outlines[1].x);
     EXPECT_EQ(menus[1].outlines[0].x, menus[1].outlines[1].x);
+    EXPECT_LT(menus[1].top, 25) << "below the row";
 }
 
 TEST_F(TopRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {

@@ -57,11 +57,10 @@ void place_menus(screen_layout &screen, const window_canvas &canvas) {
     const double column = std::min(right + menus.item_width, columns - menus.item_width - 2 * menus.margin);
     initialize_menu_position(column);
     set_menu_stand_column_start(column, rows * most_of_screen);
-    if (!top_menu_used()) return;
     const double above =
         (canvas.y + canvas.height / kov_windows_factor() + screen.frame_x + screen.frame_y) / screen.character_height;
-    set_top_menu_y_coord(above);
-    screen.menu_offset = (rows - above) * screen.character_height;
+    set_top_menu_y_coord(above); // also for horizontal menus that are allowed later
+    if (top_menu_used()) screen.menu_offset = (rows - above) * screen.character_height;
 }
 
 void set_world(window_canvas *canvas) {

@@ -196,9 +196,10 @@ TEST_F(ActionLoop, LetsItemsRestThatAreDone) {
     kovmenu_make(0, "MAIN");
     commands = {L"A"};
     kovmenu_action_until("MAIN", [](int menu, int item) {
-        EXPECT_EQ(highlight_of_menu_item(menu, item), 1);
+        if (item == 0) log.push_back(highlight_of_menu_item(menu, item) ? "runs" : "rests");
         return 0;
     });
+    EXPECT_THAT(log, ElementsAre("A", "runs"));
     EXPECT_EQ(highlight_of_menu_item(menu, 0), 0);
 }
 

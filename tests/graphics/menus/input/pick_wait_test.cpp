@@ -204,7 +204,7 @@ TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
     }
 }
 
-// The second window has a viewport in its middle, and an application that hears of its picks.
+// The second window shows its model in a part of it, and an application hears of its picks.
 TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
     static std::deque<user_step> steps;
     std::vector<std::string> done[2];
@@ -212,10 +212,10 @@ TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
         kov_window *const other = create_window("OTHER", 1, nullptr);
         graph_window *const drawing = drawing_window(other);
         const double width = drawing->canvas.world_width, height = drawing->canvas.world_height;
-        viewport_contents middle;
-        const outline area = {width / 4, height / 4, 0, width / 2, height / 2, 0};
-        middle.area = area;
-        add_viewport(drawing, middle);
+        viewport_contents half;
+        const outline area = {width / 4, 0, 0, 3 * width / 4, height / 2, 0};
+        half.area = area;
+        add_viewport(drawing, half);
         delete_viewport(drawing, get_first_viewport(drawing));
         set_input_window(drawing->id, 1);
         kov_set_mouse_callback(
@@ -240,7 +240,7 @@ TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
         enter_base_window();
         events.clear();
         trl_open_output();
-        if (replays) EXPECT_EQ(execute_trail_low(1, L"again"), 1);
+        EXPECT_EQ(!replays || execute_trail_low(1, L"again"), true);
         for (int i = 0; i < 2; ++i) {
             user = {{.item = "NONE"}, {.item = "NONE"}};
             vector point;
@@ -256,7 +256,8 @@ TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
         kov_rid_edit_window(other);
     }
     EXPECT_EQ(done[1], done[0]);
-    EXPECT_THAT(done[0], ElementsAre());
+    EXPECT_THAT(done[0], ElementsAre("heard of 353", "1 at 353 161 in 2", "heard of 377", "2 at 254 369 in 2",
+                                     testing::HasSubstr("\n#Change_Window 2\n")));
 }
 
 TEST_F(LiveSession, IsReplayedAsItWas) {

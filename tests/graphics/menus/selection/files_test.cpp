@@ -4,6 +4,7 @@
 #include "base/growable_array.h"
 #include "files/vzo/object_types.h"
 #include "graphics/menus/commands/command_script.h"
+#include "graphics/menus/item_state.h"
 #include "graphics/menus/selection/names.h"
 #include "graphics/menus/selection/object_folders.h"
 #include "graphics/toolkit/settings.h"
