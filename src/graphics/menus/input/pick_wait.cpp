@@ -7,6 +7,7 @@
 #include "graphics/device_path.h"
 #include "graphics/feedback.h"
 #include "graphics/menus/input/window_input.h"
+#include "graphics/menus/trail/output.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
@@ -189,6 +190,7 @@ int mousexy(graphic_pick *pick, int *drag, int snap) {
     const int number = ++state.waits;
     set_current_cmd(input_command::waiting);
     end_alarm();
+    trl_report_error(); // a message during an input would be wiped with it
     if (std::exchange(state.resets_keyboard, false)) reset_select_kbd_data(0);
     const bool wants_motions = drag != nullptr;
     found_input found;

@@ -31,43 +31,46 @@ namespace {
 
 constexpr std::size_t longest_comment = 253; // a line has 254 characters, and the mark is one of them
 
+struct unwritten_lines { // for which there is no room
+    std::string text;
+    int error = 0; // why
+    bool is_reported = false;
+};
+
 struct {
     KovFile *file = nullptr;
+    std::int64_t length = 0; // of the file
+    unwritten_lines waiting;
     int is_on = 1;
     int is_buffered = 0;
-    std::string waiting;     // lines for which there was no room yet
-    std::int64_t length = 0; // of the file
-    bool has_complained = false;
     std::wstring directory;
 } output;
 
-// Nothing, or all that waits: half a line would be replayed as another one.
-bool write_waiting() {
-    if (output.waiting.empty()) return true;
-    const int length = static_cast<int>(output.waiting.size());
-    if (vzo_write_file(output.file, length, output.waiting.data())) {
-        const int reason = errno;
+// All that waits or nothing: half a line would be replayed as another one.
+void write_waiting() {
+    const std::string &text = output.waiting.text;
+    if (text.empty()) return;
+    const int length = static_cast<int>(text.size());
+    if (vzo_write_file(output.file, length, text.data())) {
+        output.waiting.error = errno;
         if (ftruncate(output.file->fid, output.length) == 0) vzo_set_file_position(output.file, output.length);
-        errno = reason;
-        return false;
+        return;
     }
     output.file->flags &= ~kov_file_has_lost_text; // what was refused before is there, too
     output.length += length;
-    output.waiting.clear();
-    output.has_complained = false;
-    return true;
+    output.waiting = {};
 }
 
 // Each line goes to the disk at once: the trail is what is left when the program ends by a fault.
-bool write(const std::string &text) {
-    if (output.is_on != 1 || !output.file) return true;
-    output.waiting += text;
-    return output.is_buffered || write_waiting();
+void write(const std::string &text) {
+    if (output.is_on != 1 || !output.file) return;
+    output.waiting.text += text;
+    if (!output.is_buffered) write_waiting();
 }
 
 void forget_file() {
     vzo_free_kov_file(&output.file);
-    output.waiting.clear();
+    output.waiting = {};
     output.length = 0;
 }
 
@@ -77,15 +80,7 @@ std::string name_of(const KovFile *file) {
     return name;
 }
 
-// Once, until the trail is whole again.
-void complain() {
-    const std::string reason = std::strerror(errno);
-    if (!std::exchange(output.has_complained, true))
-        msg_put("Cannot write the trail %0s: %1s.", name_of(output.file).c_str(), reason.c_str());
-}
-
-// A comment of several lines, or a long one, would be read back as something else. Most of them come with a message,
-// which no complaint is to follow at once: the next input brings it.
+// A comment of several lines, or a long one, would be read back as something else.
 void write_comment(std::wstring_view text) {
     do {
         const std::size_t end = std::min({text.find(L'\n'), text.size(), longest_comment});
@@ -170,6 +165,12 @@ int trl_close_output() {
     return status == 0;
 }
 
+void trl_report_error() {
+    unwritten_lines &waiting = output.waiting;
+    if (!waiting.error || std::exchange(waiting.is_reported, true)) return;
+    msg_put("Cannot write the trail %0s: %1s.", name_of(output.file).c_str(), std::strerror(waiting.error));
+}
+
 int trl_enable_output(int on) {
     return std::exchange(output.is_on, on);
 }
@@ -182,7 +183,7 @@ void set_user_trail_dir(const wchar_t *directory) {
 }
 
 void trl_put(const char *line) {
-    if (!write(line)) complain();
+    write(line);
     clear_stop_sign_trail_counters(); // they count from line to line
 }
 void trl_putw(const wchar_t *line) {

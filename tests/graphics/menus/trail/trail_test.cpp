@@ -87,8 +87,10 @@ TEST_F(Trail, KeepsWholeLinesOnAFullDisk) {
         std::signal(SIGXFSZ, SIG_IGN);
         const rlimit full = {before.size() + 2, RLIM_INFINITY}, unlimited = {RLIM_INFINITY, RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &full);
-        for (const char *line : {"#TWO\n", "#THREE\n"})
+        for (const char *line : {"#TWO\n", "#THREE\n"}) {
             trl_put(line);
+            trl_report_error();
+        }
         EXPECT_EQ(read_file("trail.txt.1"), before);
         setrlimit(RLIMIT_FSIZE, &unlimited);
         trl_put("#FOUR\n");
