@@ -133,7 +133,8 @@ void draw_from(const linedit_data &editor, int from) {
     const text_writing writing(editor.window);
     vector place = {place_of(editor, from), editor.start[1], editor.start[2]};
     const double edge = editor.start[0] + editor.width / part_used;
-    const strip rest = strip_between(editor, place[0], std::max(edge, place[0]));
+    strip rest = strip_between(editor, place[0], std::max(edge, place[0]));
+    rest.upper[1] += text_lift; // capitals with accents are higher than the cursor
     clear_block(editor.window, rest.lower, rest.upper);
     while (from < editor.end) {
         const int color = editor.cells[from].color;

@@ -6,6 +6,7 @@
 #include "graphics/text/messages/output.h"
 #include "graphics/text/messages/window.h"
 #include "graphics/tools.h"
+#include "support/language_setting.h"
 
 #include <cstring>
 #include <random>
@@ -101,6 +102,16 @@ TEST(RedrawnTexts, AreAnswersWhileTheyAreTyped) {
         type(L"gjp\x114\x114q\x8\x115x\r", message_window, redraw_messages);
         EXPECT_EQ(msg_get(msg_line, text, 40, "New directory name ? "), 0);
         EXPECT_STREQ(text, L"gjxp");
+    });
+}
+
+TEST(RedrawnTexts, HaveRoomForHighAndWideLetters) {
+    on_toolkit(large_server, [](started_toolkit &) {
+        const language_setting unicode("C.UTF-8");
+        wchar_t text[40];
+        type(keys_of_text(L"\u0158\u0160\u65E5\u672C") + L"\x114\x8\x8\x8q\r", message_window, redraw_messages);
+        EXPECT_EQ(msg_get(msg_line, text, 40, "New directory name ? "), 0);
+        EXPECT_STREQ(text, L"q\u672C");
     });
 }
 
