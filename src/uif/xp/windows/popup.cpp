@@ -34,10 +34,10 @@ static void give_focus(const xp_popup *popup) {
 }
 
 // The window manager gives a window the focus when it likes, so it is placed when both have happened: the window has
-// its frame, and the focus has arrived.
+// its frame, or shows without one, and the focus has arrived.
 static void take_frame(Widget, XtPointer data, XEvent *event, Boolean *) {
     auto *popup = static_cast<xp_popup *>(data);
-    if (event->type != ReparentNotify || popup->reparented) return;
+    if ((event->type != ReparentNotify && event->type != MapNotify) || popup->reparented) return;
     popup->reparented = true;
     give_focus(popup);
 }
