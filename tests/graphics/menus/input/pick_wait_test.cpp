@@ -260,6 +260,21 @@ TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
                                      testing::HasSubstr("\n#Change_Window 2\n")));
 }
 
+TEST_F(LiveSession, StaysInTheWindowThatAReplayHasEntered) {
+    graph_window *const other = drawing_window(create_window("OTHER", 1, nullptr));
+    enter_base_window();
+    set_viewing_window(get_current_window_address());
+    set_input_window(0, 1);
+    kovmenu_make(0, "MAIN");
+    write_file("again.txt", "!trail file version No. 873\n#Change_Window " + std::to_string(other->id) + "\n");
+    ASSERT_EQ(execute_trail_low(1, L"again"), 1);
+    user = {{.item = "SAVE"}};
+    int command;
+    printed_by([&] { seek_command(&command); });
+    EXPECT_EQ(kov_get_current_window(), other->id);
+    kov_rid_edit_window(other);
+}
+
 TEST_F(LiveSession, IsReplayedAsItWas) {
     std::mt19937 random(5);
     static const user_step steps[] = {{.item = "SAVE"},

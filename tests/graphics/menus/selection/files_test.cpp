@@ -84,11 +84,13 @@ TEST_F(Selection, FindsFilesInThreeDirectories) {
 TEST_F(Selection, KeepsNothingForTheNextOne) {
     selection_request request;
     request.pattern = L"*.txt";
-    request.folders |= offered_folder::directory_alone;
     std::vector<file_selection> *chosen = nullptr;
-    commands = {L"a.txt", L"Quit Select"};
+    commands = {L"a.txt", L"/sub", L"Quit Select"};
     EXPECT_EQ(kovmenu_select_files(request, &chosen), 0);
     EXPECT_THAT(*chosen, IsEmpty());
+    request.folders |= offered_folder::directory_alone;
+    commands = {L"Quit Select"};
+    kovmenu_select_files(request, &chosen);
 
     wchar_t pattern[] = L"*.txt";
     file_question question;

@@ -96,8 +96,8 @@ TEST_F(Trail, KeepsWholeLinesOnAFullDisk) {
         trl_put("#FOUR\n");
         EXPECT_EQ(trl_close_output(), 1);
     });
-    const std::string said = "!The trail " + std::filesystem::current_path().string() +
-                             "/trail.txt.1 cannot be written: File too large. What you do is kept until it can.\n";
+    const std::string said = "!The trail cannot be written for now: File too large (" +
+                             std::filesystem::current_path().string() + "/trail.txt.1).\n";
     EXPECT_EQ(read_file("trail.txt.1"), before + "#TWO\n" + said + "#THREE\n#FOUR\n");
 }
 
