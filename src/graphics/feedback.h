@@ -3,6 +3,7 @@
 
 #include "math/math_types.h"
 
+struct graph_window;
 struct window_ref;
 
 // The grid. Picked points snap to it, or line up with the window's reference point.
@@ -26,6 +27,22 @@ void bind_draft_convert_functions();
 
 // Asks the user for a box, from a corner that may be null. 0 when there is none.
 int kov_getbox(const vector corner, outline box);
+
+// The crosshair and the rubber band are inverted lines: what they cross comes back when they are drawn again. They are
+// gone with what is cleared.
+void forget_feedback(graph_window *cleared);
+
+// Stands while uncovered parts of a window are drawn, and then draws them there again.
+class feedback_put_back {
+public:
+    explicit feedback_put_back(graph_window *window);
+    ~feedback_put_back();
+    feedback_put_back(const feedback_put_back &) = delete;
+
+private:
+    graph_window *window;
+    bool has_crosshair, has_rubber_band;
+};
 
 // Called for each sample while the user drags something, and for picks outside the window; they may change the point
 // and the code of the button. Answer the old function.

@@ -109,10 +109,11 @@ double get_saved_scale();
 
 // Picks.
 
-// Waits until the user picks a point or gives a command, in whichever window takes input, and answers which (an
-// input_command of toolkit.h). drag, which may be null, gets the button that was held while the mouse moved; only then
-// such moves end the wait. With snap, points keep to the grid.
-int mousexy(graphic_pick *pick, int *drag, int snap);
+// Waits until the user picks a point, moves the mouse or gives a command, in whichever window takes input, and answers
+// which (an input_command of toolkit.h). drag, which may be null, gets the button that was held while the mouse moved.
+// With snap, points keep to the grid.
+enum class picked_windows { all, current }; // what happens in others is no input, and isn't in the trail
+int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where = picked_windows::all);
 int count_pick_waits(); // how many of these have begun
 
 // One look at a window, or at the current one for -1.

@@ -92,6 +92,9 @@ void rev_set_callback(const char *name, int (*function)(std::intptr_t, std::intp
 // Hooks of applications: functions that are called when something is drawn or stored. The slot is "end", or else begin.
 
 using hook_function = bound_function;
+template <class F> F *hook_as(hook_function function) { // as what the hook is called
+    return reinterpret_cast<F *>(reinterpret_cast<any_function>(function));
+}
 int kovdev_notify(const char *hook, const char *slot, hook_function function);
 int kovdev_bind(const char *hook, hook_function function);
 hook_function *kovdev_notify_func_ptr(const char *hook, const char *slot); // null for an unknown hook

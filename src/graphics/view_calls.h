@@ -36,6 +36,18 @@ private:
     window_ref *window;
 };
 
+// The identity on top of a window's stack while the user picks or gives commands. These may make its bundle draw in
+// another window, or delete it.
+class input_in_view {
+public:
+    explicit input_in_view(window_ref *window);
+    ~input_in_view();
+    input_in_view(const input_in_view &) = delete;
+
+private:
+    graph_window *window;
+};
+
 // The matrices of a window, and their scales. Null for null.
 
 window_ref *update_window_zoom_params(window_ref *window); // after pan and zoom or the size have changed

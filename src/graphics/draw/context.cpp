@@ -58,8 +58,7 @@ struct {
 template <class Value> void notify(const char *name, const hook_function *&cell, Value value) {
     context.veto = 0;
     if (!cell) cell = kovdev_notify_func_ptr(name, nullptr);
-    if (context.notifies && cell && *cell)
-        context.veto = reinterpret_cast<int (*)(Value)>(reinterpret_cast<any_function>(*cell))(value);
+    if (context.notifies && cell && *cell) context.veto = hook_as<int(Value)>(*cell)(value);
 }
 
 // While things are erased, everything is drawn in the colour of the background.
@@ -335,8 +334,11 @@ void dl_record_gcontext_changes(window_ref *window) {
 
 void invalidate_gc_attributes() {
     invalidate_color();
-    context.line_style.invalidate();
+    invalidate_line_style();
     context.line_width.invalidate();
+}
+void invalidate_line_style() {
+    context.line_style.invalidate();
 }
 void invalidate_color() {
     context.color.invalidate();
@@ -366,9 +368,6 @@ int get_notify_active() {
 }
 int set_notify_active(int on) {
     return std::exchange(context.notifies, on);
-}
-int device_change_is_vetoed() {
-    return context.veto;
 }
 void forget_veto() {
     context.veto = 0;

@@ -10,6 +10,8 @@ int send_line_attributes(graph_window *window);
 void send_color(graph_window *window);
 void send_text_color(graph_window *window);
 
+void invalidate_line_style(); // one of them has changed: the device gets it anew
+
 // Solid lines in a window, until the end of this object.
 class solid_lines {
 public:
@@ -23,5 +25,4 @@ private:
 
 // An application that is told of a change of colour, style or width can keep it from the device. Its answer holds until
 // the next change, or until it is forgotten.
-int device_change_is_vetoed();
 void forget_veto();

@@ -56,8 +56,8 @@ struct plain_arc {
 void tesselate_generic_arc(const plain_arc &arc, vector **points, int *count) {
     static point_store store;
     const double sweep = arc.end - arc.start;
-    const int segments =
-        std::isfinite(sweep) ? count_segments(sweep, arc.radius * get_matrix4_scale(get_view_matrix4())) : 0;
+    const double scale = get_matrix4_scale(get_view_matrix4()) * std::max(get_window_zoom_scale(), 1.0);
+    const int segments = std::isfinite(sweep) ? count_segments(sweep, arc.radius * scale) : 0;
     store.doubles.resize(segments + 1);
     for (int i = 0; i <= segments; ++i) {
         const double angle = arc.start + (segments ? i * sweep / segments : 0);

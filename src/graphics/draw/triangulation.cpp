@@ -78,12 +78,17 @@ private:
     flat_point far_point{};
     std::vector<int> left; // the corners that are still there
 
-    // Drops the coordinate along which the polygon is seen best.
+    // Drops the coordinate along which the polygon is seen best. All corners have a say: the first ones may lie on a
+    // line.
     void flatten() {
-        vector a, b, normal;
-        vsub3(points[0].data(), points[1].data(), a);
-        vsub3(points[0].data(), points[2].data(), b);
-        cross(a, b, normal);
+        vector normal = {};
+        for (std::size_t i = 1; i + 1 < points.size(); ++i) {
+            vector a, b, part;
+            vsub3(points[i].data(), points[0].data(), a);
+            vsub3(points[i + 1].data(), points[0].data(), b);
+            cross(a, b, part);
+            vadd(normal, part, normal);
+        }
         const double x = std::fabs(normal[0]), y = std::fabs(normal[1]), z = std::fabs(normal[2]);
         const int first = x > y && x > z ? 1 : 0, second = y > x && y > z ? 2 : x > y && x > z ? 2 : 1;
         flat_point low{points[0][first], points[0][second]}, high = low;

@@ -5,9 +5,12 @@
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
 #include "graphics/draw/export_interface.h"
+#include "graphics/draw/markers.h"
+#include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/feedback.h"
 #include "graphics/images.h"
+#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 #include "math/matrix4.h"
 
@@ -33,6 +36,14 @@ void record_pixels(graph_window *window, const float_point *points, const int *c
     kov_dl_record_item(window, dl_array_line, recorded.get(), counts, &polyline_count);
 }
 
+// An application that is told of the lines can keep them from the device.
+bool application_takes(const float_point *points, const int *counts, int polyline_count) {
+    using line_function = int(const vector *points, int count);
+    static const hook_function *const hook = kovdev_notify_func_ptr("graphics_polyline_output", nullptr);
+    return get_notify_active() && hook && *hook &&
+           put_array_lin_notify(hook_as<line_function>(*hook), points, counts, polyline_count);
+}
+
 } // namespace
 
 void display_grid(window_ref *ref, const float_point *starts, const float_point *ends, int count) {
@@ -47,7 +58,7 @@ void put_array_lin_dir_(window_ref *ref, const float_point *points, const int *c
     forget_veto();
     send_line_attributes(window);
     if (records_items(window)) record_pixels(window, points, counts, polyline_count);
-    if (!draws_on_device(window) || device_change_is_vetoed()) return;
+    if (application_takes(points, counts, polyline_count) || !draws_on_device(window)) return;
     const busy_device busy(window);
     if (window->z_clipping && clip_mpline_to_z_plane_float(window, points, counts, polyline_count, box)) return;
     switch (place_of(box, window)) {

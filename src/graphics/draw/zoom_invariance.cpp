@@ -43,25 +43,35 @@ kov_window *bundle_that_keeps_size(graph_window *window) {
     return bundle && bundle->zoom_mode == zoom_mode::converts_points ? bundle : nullptr;
 }
 
-void zoom_invariance_conversion(const kov_window *bundle, int count, const vector *points, vector *out) {
-    if (bundle->reference_point[0] == no_point) {
-        for (int i = 0; i < count; ++i)
-            copy_vector(points[i], out[i]);
-        return;
-    }
-    const graph_window *const window = bundle->drawing;
-    const view_stack_entry &view = window->matrices.entries[window->matrices.top];
-    vector reference, zoomed, shift;
-    map_point(view.matrix, bundle->reference_point, reference);
+kept_size::kept_size(const kov_window *bundle) {
+    if (!bundle || bundle->reference_point[0] == no_point) return;
+    window = bundle->drawing;
+    vector reference, zoomed;
+    map_point(window->matrices.entries[window->matrices.top].matrix, bundle->reference_point, reference);
     map_point(window->pan_zoom, reference, zoomed);
     vsub3(zoomed, reference, shift);
+}
+void kept_size::move(vector point) const {
+    if (!window) return;
+    vadd(point, shift, point);
+    map_point(window->inverse_pan_zoom, point, point);
+}
+void kept_size::move_back(vector point) const {
+    if (!window) return;
+    map_point(window->pan_zoom, point, point);
+    vsub3(point, shift, point);
+}
+
+void zoom_invariance_conversion(const kov_window *bundle, int count, const vector *points, vector *out) {
+    const kept_size size(bundle);
+    const graph_window *const window = bundle->drawing;
+    const view_stack_entry &view = window->matrices.entries[window->matrices.top];
     for (int i = 0; i < count; ++i) {
-        vector point;
-        map_point(view.matrix, points[i], point);
-        for (int axis = 0; axis < 3; ++axis)
-            point[axis] += shift[axis];
-        map_point(window->inverse_pan_zoom, point, point);
-        map_point(view.inverse, point, out[i]);
+        copy_vector(points[i], out[i]);
+        if (!size.moves_points()) continue;
+        map_point(view.matrix, out[i], out[i]);
+        size.move(out[i]);
+        map_point(view.inverse, out[i], out[i]);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "graphics/colours.h"
 #include "graphics/draw/logged_device.h"
+#include "graphics/draw/styles/line_styles.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/toolkit.h"
 #include "graphics/view_calls.h"
@@ -111,7 +112,27 @@ TEST_F(DrawingContext, GivesDashesToTheDeviceInPixels) {
     const double scale = window->pan_zoom_pixel[0];
     EXPECT_THAT(sent, ElementsAre(10 * scale, 5 * scale, 4 * scale));
     EXPECT_EQ(dashes[0], 10);
+    window->line_style_scale = 2;
+    set_line_style_(window, SOLIDFONT, nullptr);
+    EXPECT_THAT(sent, ElementsAre(10 * scale, 5 * scale, 4 * scale));
+    solid->apply_scale = 1;
+    set_line_style_(window, SOLIDFONT, nullptr);
+    EXPECT_THAT(sent, ElementsAre(20 * scale, 10 * scale, 8 * scale));
     *solid = before;
+}
+
+TEST_F(DrawingContext, SendsALineStyleAgainThatHasChanged) {
+    set_line_type(DASHFONT);
+    draw_line();
+    taken();
+    kov_modify_line_style_length(DASHFONT, 40);
+    draw_line();
+    EXPECT_THAT(taken(), ElementsAre("style 4", "line 1"));
+    const line_style_changes none;
+    kov_modify_line_style(DASHFONT, DASHFONT, nullptr, none);
+    draw_line();
+    EXPECT_THAT(taken(), ElementsAre("style 4", "line 1"));
+    kov_restore_line_style_length(DASHFONT);
 }
 
 TEST_F(DrawingContext, DrawsLinesSolidThatCannotBeDashed) {

@@ -1,12 +1,14 @@
 #include "graphics/draw/tools/crosshair.h"
 #include "graphics/draw/tools/grid.h"
 
+#include "graphics/colours.h"
 #include "graphics/feedback.h"
 #include "graphics/picture_device.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/vectors.h"
 
+#include <algorithm>
 #include <numbers>
 
 namespace {
@@ -85,6 +87,33 @@ TEST_F(Feedback, TheCrosshairFollowsThePointerAndLeavesNothing) {
     set_crosshair_angle(0.5);
     const crosshair_data &turned = window->crosshair;
     EXPECT_NEAR(dot(turned.first_direction, turned.second_direction), 0, 1e-12);
+}
+
+TEST_F(Feedback, TheCrosshairGoesWithWhatIsClearedAndComesBack) {
+    static picture_device *screen;
+    picture_device device(window);
+    screen = &device;
+    window->functions.clear_window = [](graph_window *) { return screen->take().width; };
+    const double here[] = {500, 400}, there[] = {100, 700};
+    set_crosshair_display(1);
+    draw_mouse_crosshair_(window, here);
+    clear_window();
+    draw_mouse_crosshair_(window, there);
+    EXPECT_GT(device.shown().count(), 500);
+    set_crosshair_display(0);
+    EXPECT_EQ(device.shown().count(), 0);
+}
+
+TEST_F(Feedback, TheReferencePointHasAMarkUntilItGoes) {
+    picture_device device(window);
+    const vector first = {500, 400, 0}, second = {100, 700, 0};
+    const auto mark = [&] { return std::ranges::count(device.shown().pixels, color_letter); };
+    set_ruler_reference_point(first, 1);
+    EXPECT_GT(mark(), 10);
+    set_ruler_reference_point(second, 1);
+    EXPECT_LT(mark(), 30); // the first one is gone
+    reset_ruler_reference_point();
+    EXPECT_EQ(mark(), 0);
 }
 
 TEST_F(Feedback, ThePositionIsReadOutWithFiveDigits) {

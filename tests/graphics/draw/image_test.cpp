@@ -97,6 +97,9 @@ TEST_F(WindowImages, ComeBackFromTheirFiles) {
     release_kovimage(&other);
     EXPECT_EQ(load_kovimage(file.c_str(), &other, 43, text), 52);
     EXPECT_EQ(load_kovimage(L"/nowhere", &other, 42, text), 4);
+    ASSERT_EQ(save_kovimage(file.c_str(), &image, 42, ""), 0);
+    ASSERT_EQ(load_kovimage(file.c_str(), &other, 42, text), 0);
+    EXPECT_STREQ(text, "");
     std::ofstream(directory.path / "My image.txt") << "19 8 42 0 0 1 0\n1 9 2 \n2 0 \n"; // without a text
     ASSERT_EQ(load_kovimage(file.c_str(), &other, 42, text), 0);
     EXPECT_STREQ(text, "");

@@ -66,6 +66,22 @@ TEST_F(LineStyles, AreMadeOncePerName) {
     EXPECT_EQ(get_next_linestyle_table_slot(), 20);
 }
 
+TEST_F(LineStyles, StayApartWhateverTheirNames) {
+    const double five[] = {5, 5}, nine[] = {9, 9};
+    const std::wstring name(40, L'N');
+    ASSERT_EQ(kov_create_line_style(30, (name + L"1").c_str(), on_off_dashes, 0, 2, five, 0, 0, 0), 30);
+    ASSERT_EQ(kov_create_line_style(31, (name + L"2").c_str(), on_off_dashes, 0, 2, nine, 0, 0, 0), 31);
+    EXPECT_EQ(get_linestyle_structure(30)->dashes[0], 5);
+    EXPECT_EQ(get_linestyle_structure(31)->dashes[0], 9);
+
+    const line_style_changes changes = {.dashes = nine};
+    EXPECT_EQ(kov_modify_line_style(30, 30, L"DashFont", changes), DASHFONT); // whose name it is
+    EXPECT_EQ(get_linestyle_structure(30)->dashes[0], 5);
+    EXPECT_EQ(get_linestyle_structure(DASHFONT)->dashes[0], 11.4);
+    EXPECT_EQ(kov_modify_line_style(30, 30, L"OWN", changes), 30);
+    EXPECT_EQ(linestyle_ref_id_from_name(L"OWN"), 30);
+}
+
 TEST_F(LineStyles, AreRefusedWhenTheyMakeNoSense) {
     const double good[17] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, zero[] = {1, 0};
     const double not_a_number[] = {1, std::nan("")};

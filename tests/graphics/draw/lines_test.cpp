@@ -96,35 +96,68 @@ protected:
         draw_mode(draw_modes::copy);
     }
 
+    void put_points() { put_polyline(window, as_vectors(points), count); }
+    void put_single_lines() {
+        for (int i = 1; i < count; ++i)
+            putlin(window, points[i - 1].data(), points[i].data());
+    }
+    void put_lines_at_once() { put_multi_line(as_vectors(points), as_vectors(points) + 1, count - 1); }
     void draw_points() {
         g_move(points[0].data());
         for (int i = 1; i < count; ++i)
             g_draw(points[i].data());
     }
-    picture drawn_polyline() {
-        put_polyline(window, as_vectors(points), count);
-        return device.take();
-    }
-    void expect_same_pictures(const std::string &view) {
-        const picture expected = drawn_polyline();
-        EXPECT_GT(expected.count(), 300) << view;
-        for (int i = 1; i < count; ++i)
-            putlin(window, points[i - 1].data(), points[i].data());
-        EXPECT_EQ(device.take(), expected) << "single lines, " << view;
-        put_multi_line(as_vectors(points), as_vectors(points) + 1, count - 1);
-        EXPECT_EQ(device.take(), expected) << "lines at once, " << view;
-        draw_points();
-        EXPECT_EQ(device.take(), expected) << "by points, " << view;
+    void gather_points() {
         g_start();
         draw_points();
         g_flush();
-        EXPECT_EQ(device.take(), expected) << "by gathered points, " << view;
+    }
+    static constexpr std::pair<const char *, void (DrawnLines::*)()> ways[] = {
+        {"polyline", &DrawnLines::put_points},
+        {"single lines", &DrawnLines::put_single_lines},
+        {"lines at once", &DrawnLines::put_lines_at_once},
+        {"by points", &DrawnLines::draw_points},
+        {"by gathered points", &DrawnLines::gather_points},
+    };
+    picture drawn(void (DrawnLines::*draw)()) {
+        (this->*draw)();
+        return device.take();
+    }
+    picture drawn_in(const outline rectangle, void (DrawnLines::*draw)()) {
         set_clipping(1);
-        const outline everything = {-1e5, -1e5, -1e5, 1e5, 1e5, 1e5};
-        set_rect_clip_filter(everything);
-        EXPECT_LE(different_pixels(drawn_polyline(), expected), 12) << "clipped, " << view;
+        set_rect_clip_filter(rectangle);
+        const picture clipped = drawn(draw);
         set_rect_clip_filter(nullptr);
         set_clipping(0);
+        return clipped;
+    }
+
+    void expect_same_pictures(const std::string &view) {
+        const picture expected = drawn(&DrawnLines::put_points);
+        EXPECT_GT(expected.count(), 300) << view;
+        const outline everything = {-1e5, -1e5, -1e5, 1e5, 1e5, 1e5}, middle = {330, 120, 0, 620, 480, 0};
+        const auto is_in_middle = [&](int x, int y, double margin) {
+            const double place[] = {x * window->inverse_pan_zoom_pixel[0] + window->inverse_pan_zoom_pixel[12],
+                                    y * window->inverse_pan_zoom_pixel[5] + window->inverse_pan_zoom_pixel[13]};
+            margin *= window->inverse_pan_zoom_pixel[0];
+            return place[0] > middle[0] - margin && place[0] < middle[3] + margin && place[1] > middle[1] - margin &&
+                   place[1] < middle[4] + margin;
+        };
+        const auto count_in_middle = [&](const picture &shown, double margin) {
+            int number = 0;
+            for (int y = 0; y < shown.height; ++y)
+                for (int x = 0; x < shown.width; ++x)
+                    number += shown.at(x, y) != shown.at(0, 0) && is_in_middle(x, y, margin);
+            return number;
+        };
+        for (const auto &[name, draw] : ways) {
+            SCOPED_TRACE(std::string(name) + ", " + view);
+            EXPECT_EQ(drawn(draw), expected);
+            EXPECT_LE(different_pixels(drawn_in(everything, draw), expected), 12);
+            const picture clipped = drawn_in(middle, draw);
+            EXPECT_EQ(count_in_middle(clipped, 2), clipped.count());
+            EXPECT_NEAR(count_in_middle(expected, 0), clipped.count(), 12);
+        }
     }
 };
 

@@ -149,7 +149,8 @@ TEST_F(Shapes, ArcsLieWhereTheirPointsAreFromEverySide) {
 
 TEST_F(Shapes, ArcsAreCutAtTheWindow) {
     for (const auto &[x, y, radius] : {std::tuple(0, 0, 300), std::tuple(1000, 843, 400), std::tuple(500, 421, 560)})
-        expect_same_curve(make_arc(x, y, radius, 0.3, 6));
+        for (const auto &[start, end] : {std::pair(0.3, 6.0), std::pair(0.0, 2 * pi)})
+            expect_same_curve(make_arc(x, y, radius, start, end));
     const qel_arc around_everything = make_arc(500, 421, 2000, 0, 2 * pi);
     putarc(window, &around_everything, center_mark::none);
     EXPECT_EQ(device->take().count(), 0);
@@ -284,6 +285,17 @@ TEST_F(Shapes, ArcsAreCutAtARectangleAndHaveOneMark) {
     set_rect_clip_filter(nullptr);
 }
 
+TEST_F(Shapes, ArcsAreCutWhereTheRectangleEndsInAZoomedWindow) {
+    const outline right_half = {500, 0, 0, 1000, 1000, 0}, seen = {495, 596, 0, 505, 604.4375, 0};
+    int changed;
+    window_zoom_in_(&changed, seen);
+    set_rect_clip_filter(right_half);
+    set_clipping(1);
+    expect_same_curve(make_arc(500, 400, 200, 0, 2 * pi));
+    set_clipping(0);
+    set_rect_clip_filter(nullptr);
+}
+
 TEST_F(Shapes, RefusePolygonsWithTooManyCornersOfCallers) {
     const std::vector<std::array<double, 3>> points(101, {100, 100, 0});
     EXPECT_EQ(draw_filled_poly(window, reinterpret_cast<const vector *>(points.data()), 101, 5, 5), 26);
@@ -343,7 +355,9 @@ double area(const tess_result &result) {
     double sum = 0;
     for (int i = 0; i < result.count; i++) {
         const vector *const p = result.triangles[i].corners;
-        sum += std::fabs((p[1][0] - p[0][0]) * (p[2][1] - p[0][1]) - (p[1][1] - p[0][1]) * (p[2][0] - p[0][0])) / 2;
+        vector a, b, normal;
+        cross(vsub3(p[1], p[0], a), vsub3(p[2], p[0], b), normal);
+        sum += vector_length(normal) / 2;
     }
     return sum;
 }
@@ -368,6 +382,10 @@ TEST(Triangulation, FillsPolygonsExactly) {
     ASSERT_EQ(st_tessellate_polygon(60, reinterpret_cast<const float_point *>(star.data()), result), 1);
     EXPECT_EQ(result->count, 58);
     EXPECT_NEAR(area(*result), 30 * 10 * 3 * std::sin(pi / 30), 1e-3);
+
+    const float_point upright[] = {{0, 3, 0}, {2, 3, 0}, {4, 3, 0}, {4, 3, 5}, {0, 3, 5}}; // begins along a line
+    ASSERT_EQ(st_tessellate_polygon(5, upright, result), 1);
+    EXPECT_DOUBLE_EQ(area(*result), 20);
 
     const float_point bow[] = {{0, 0, 0}, {4, 4, 0}, {4, 0, 0}, {0, 4, 0}}; // crosses itself: ends all the same
     EXPECT_EQ(st_tessellate_polygon(4, bow, result), 1);

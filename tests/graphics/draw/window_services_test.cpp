@@ -3,6 +3,7 @@
 #include "graphics/draw/logged_device.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/images.h"
+#include "graphics/toolkit.h"
 
 #include <gmock/gmock.h>
 
@@ -38,6 +39,28 @@ TEST_F(WindowServices, CutPixelsToTheWindow) {
     EXPECT_THAT(taken(), ElementsAre("polylines 2"));
     put_array_lin_dir_(window, points, &count, 1, outside);
     EXPECT_THAT(taken(), ElementsAre());
+}
+
+TEST_F(WindowServices, TellApplicationsOfLinesAndLeaveTheirDrawingToThem) {
+    static std::vector<double> seen;
+    static int takes_it;
+    seen.clear();
+    kovdev_notify("graphics_polyline_output", "", as_bound_function(+[](const vector *points, int count) {
+                      seen.insert(seen.end(), {double(count), points[0][0]});
+                      return takes_it;
+                  }));
+    const float_point points[] = {{10, 10, 0}, {20, 10, 0}, {30, 10, 0}, {40, 10, 0}, {50, 10, 0}};
+    const int counts[] = {2, 3};
+    const float inside[] = {10, 10, 0, 50, 10, 0};
+    takes_it = 0;
+    put_array_lin_dir_(window, points, counts, 2, inside);
+    EXPECT_THAT(taken(), ElementsAre("polylines 2"));
+    const double scale = window->inverse_pan_zoom_pixel[0];
+    EXPECT_THAT(seen, ElementsAre(2, testing::DoubleEq(10 * scale), 3, testing::DoubleEq(30 * scale)));
+    takes_it = 1;
+    put_array_lin_dir_(window, points, counts, 2, inside);
+    EXPECT_THAT(taken(), ElementsAre());
+    kovdev_notify("graphics_polyline_output", "", nullptr);
 }
 
 TEST_F(WindowServices, DrawTheCrosshairOfWindowsThatHaveOne) {

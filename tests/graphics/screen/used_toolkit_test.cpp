@@ -12,8 +12,11 @@ constexpr int lowest_message = 180; // the drawing covers the others
 
 class used_toolkit {
 public:
-    explicit used_toolkit(const std::string &script, screen_size size = {1280, 1024, 24}) : screen(size) {
+    explicit used_toolkit(const std::string &script, screen_size size = {1280, 1024, 24},
+                          const std::string &configuration = "")
+        : screen(size) {
         write_file("script", script);
+        write_file("config.kov", configuration);
         host = &screen.start_built("toolkit_host", {"script"});
     }
 
@@ -39,6 +42,19 @@ public:
 
     void expect_color(int x, int y, screen_colour color) const {
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == color; })) << x << ' ' << y;
+    }
+
+    void expect_pixels(screen_colour color, int least, int most) const {
+        int count = 0;
+        const bool are_there = becomes_true([&] {
+            const screen_picture shown = screen.picture();
+            count = 0;
+            for (int y = 0; y < shown.height(); ++y)
+                for (int x = 0; x < shown.width(); ++x)
+                    count += shown.at(x, y) == color;
+            return count >= least && count <= most;
+        });
+        EXPECT_TRUE(are_there) << count;
     }
 
     // Once the script has ended.
@@ -135,6 +151,30 @@ TEST(AUserOfTheToolkit, PicksInDrawingsOfSeveralWindows) {
     toolkit.click("MAIN", 300, 200);
     toolkit.expect_printed("picked 373.823 469.927 with 1\npicked 147.939 655.695 with 1\n"
                            "picked 147.939 655.695 with 1\n");
+}
+
+// Inverted lines follow the pointer. They are whole behind a window that has covered them, and leave nothing.
+TEST(AUserOfTheToolkit, SeesABoxUntilItsSecondCornerIsPicked) {
+    constexpr screen_colour inverted_white = {255, 255, 117};
+    for (const char *const configuration : {"", "graphics X_WINDOWS\n"}) {
+        used_toolkit toolkit("pick_box\n"
+                             "ask_line Enter Search String:\n",
+                             {1280, 1024, 24}, configuration);
+        const std::string main = toolkit.find("MAIN"), messages = toolkit.find("MESSAGES");
+        toolkit.click("MAIN", 100, 100);
+        toolkit.run({"mousemove", "--window", main, "150", "700"});
+        toolkit.run({"mousemove", "--window", main, "300", "880"});
+        const int border = 2 * (200 + 780);
+        toolkit.expect_pixels(inverted_white, border - 12, border + 12);
+        toolkit.run({"windowraise", messages});
+        toolkit.expect_pixels(inverted_white, border / 2, border - 100);
+        toolkit.run({"windowraise", main});
+        toolkit.expect_pixels(inverted_white, border - 12, border + 12);
+        toolkit.click("MAIN", 200, 200);
+        toolkit.expect_pixels(inverted_white, 0, 0);
+        toolkit.answer("x");
+        toolkit.expect_printed("answer 0, text \"x\"\n");
+    }
 }
 
 TEST(AUserOfTheToolkit, FindsAllWindowsInTheirPlacesWhenTheyComeBackFromTheirIcon) {

@@ -6,6 +6,7 @@
 #include "graphics/backends/x11/windows.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
+#include "graphics/feedback.h"
 #include "graphics/menus.h"
 #include "graphics/window_calls.h"
 
@@ -88,6 +89,7 @@ void redraw(graph_window *window, window_info *info) {
     const kept_attributes interrupted; // perhaps in the middle of a tool that inverts its lines
     const clipped_to_exposure clipped(window->id, box);
     draw_mode(draw_modes::copy);
+    const feedback_put_back feedback(window);
     window->functions.refresh_window(window, is_window);
 }
 

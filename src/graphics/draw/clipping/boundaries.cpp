@@ -144,23 +144,22 @@ std::vector<edges_nearby> find_edges(clip_boundary_set *set, const vector *point
     return found;
 }
 
-// How far along p-q it crosses a-b, and how far along a-b that is. An end of either line belongs to it when the other
-// line comes from one side only, so that a line through a corner crosses one of its edges.
+// How far along p-q it meets a-b, and how far along a-b that is. Their ends belong to them: a line may bend exactly on
+// a corner. False for lines side by side.
 bool find_crossing(const vector p, const vector q, const vector a, const vector b, double *along_line,
                    double *along_edge) {
     const auto beside = [](const vector from, const vector to, const vector point) {
         return (to[0] - from[0]) * (point[1] - from[1]) - (to[1] - from[1]) * (point[0] - from[0]);
     };
-    const double g = beside(p, q, a), h = beside(p, q, b);
-    if ((g >= 0) != (h < 0)) return false;
-    const double l = beside(a, b, p), m = beside(a, b, q);
-    if ((l > 0) != (m <= 0)) return false;
+    const double g = beside(p, q, a), h = beside(p, q, b), l = beside(a, b, p), m = beside(a, b, q);
     *along_line = l / (l - m);
     *along_edge = g / (g - h);
-    return *along_line >= 0 && *along_edge >= 0; // and not something that is no number
+    const auto is_between_ends = [](double part) { return part >= -same_place && part <= 1 + same_place; };
+    return is_between_ends(*along_line) && is_between_ends(*along_edge); // both are numbers
 }
 
-// The places where a polyline crosses polygons of the set. Polygons remember them while a part is drawn.
+// The places where a polyline meets polygons of the set. Polygons remember them while a part is drawn; a corner belongs
+// to the edge that begins there.
 std::vector<double> find_breaks(const std::vector<edges_nearby> &nearby, const vector *points, int count) {
     std::vector<double> breaks;
     for (int i = 0; i + 1 < count; ++i)
@@ -170,22 +169,18 @@ std::vector<double> find_breaks(const std::vector<edges_nearby> &nearby, const v
                 const vector *const ends = polygon->points() + edge;
                 double along_line, along_edge;
                 if (!find_crossing(points[i], points[i + 1], ends[0], ends[1], &along_line, &along_edge)) continue;
-                breaks.push_back(i + along_line);
-                if (boundaries.drawing_a_part) polygon->breaks.push_back(edge + along_edge);
+                breaks.push_back(i + std::clamp(along_line, 0.0, 1.0));
+                if (boundaries.drawing_a_part && along_edge < 1 - same_place)
+                    polygon->breaks.push_back(edge + std::max(along_edge, 0.0));
             }
         }
     return breaks;
 }
 
-// A piece that crosses nothing may still touch a corner, but not at three places. -1 when it runs along an edge.
-int where_piece_lies(clip_boundary_set *set, const vector *points, double from, double to) {
-    int where = -1;
-    for (const double part : {0.5, 0.3, 0.8}) {
-        vector point;
-        point_at(points, from + part * (to - from), point);
-        if ((where = point_inside(set, point)) != -1) break;
-    }
-    return where;
+void sort_places(std::vector<double> *places) {
+    std::sort(places->begin(), places->end());
+    const auto is_same = [](double a, double b) { return b - a <= same_place; };
+    places->erase(std::unique(places->begin(), places->end(), is_same), places->end());
 }
 
 void cut_to_set(clip_boundary_set *set, const vector *points, int count, polylines *out) {
@@ -198,9 +193,11 @@ void cut_to_set(clip_boundary_set *set, const vector *points, int count, polylin
     std::vector<double> breaks = find_breaks(nearby, points, count);
     breaks.push_back(0);
     breaks.push_back(count - 1);
-    std::sort(breaks.begin(), breaks.end());
+    sort_places(&breaks);
     for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
-        if (where_piece_lies(set, points, breaks[i], breaks[i + 1]) == set->keeps_inside)
+        vector middle;
+        point_at(points, (breaks[i] + breaks[i + 1]) / 2, middle);
+        if (point_inside(set, middle) == set->keeps_inside) // -1 when the piece runs along an edge
             for_each_line(points, breaks[i], breaks[i + 1], keep);
     }
 }
@@ -215,19 +212,13 @@ void mark_earlier_borders(int set) {
     set_drawing_a_part(was_drawing_a_part);
 }
 
-void sort_breaks(clip_polygon *polygon) {
-    std::vector<double> &breaks = polygon->breaks;
-    std::sort(breaks.begin(), breaks.end());
-    breaks.erase(std::unique(breaks.begin(), breaks.end()), breaks.end());
-}
-
 // Piece by piece, from break to break. The polygon is a copy: whoever is asked may change the boundaries.
 template <class Question> void draw_border(graph_window *window, const clip_polygon polygon, Question is_seen) {
     std::vector<double> places = polygon.breaks;
     places.insert(places.begin(), 0);
     places.push_back(polygon.count() - 1);
     for (std::size_t i = 0; i + 1 < places.size(); ++i) {
-        if (places[i] == places[i + 1]) continue;
+        if (places[i + 1] - places[i] <= same_place) continue;
         vector middle;
         point_at(polygon.points(), (places[i] + places[i + 1]) / 2, middle);
         middle[2] = 0;
@@ -342,7 +333,7 @@ void clip_draw_border(border_function leaves_out, std::intptr_t first, std::intp
         };
         for (std::size_t i = 0; set_of(k) && i < set_of(k)->polygons.size(); ++i) {
             clip_polygon &polygon = set_of(k)->polygons[i];
-            sort_breaks(&polygon);
+            sort_places(&polygon.breaks);
             if (id == -1 || polygon.id == id) draw_border(window, polygon, is_seen);
         }
     }

@@ -64,12 +64,22 @@ void add_point(const float_point point, polylines *line) {
         line->start(wide);
 }
 
-polylines line_in_view(const graph_window *window, const float_point *points, int count) {
+// As it is drawn: a window may keep its size. Whatever is left is drawn by primitives that do the same, so it moves
+// back before.
+polylines line_in_view(graph_window *window, const float_point *points, int count) {
     polylines line;
     for (int i = 0; i < count; ++i)
         add_point(points[i], &line);
     if (const view_stack_entry *const view = view_of(window)) map_points(view->matrix, &line);
+    const kept_size size(bundle_that_keeps_size(window));
+    for (int i = 0; size.moves_points() && i < line.point_count(); ++i)
+        size.move(line.points()[i]);
     return line;
+}
+void move_back(graph_window *window, polylines *lines) {
+    const kept_size size(bundle_that_keeps_size(window));
+    for (int i = 0; size.moves_points() && i < lines->point_count(); ++i)
+        size.move_back(lines->points()[i]);
 }
 
 // Lines.
@@ -98,6 +108,7 @@ int draw_visible(graph_window *window, const float_point *points, int count) {
     polylines lines = line_in_view(window, points, count);
     keep_visible(&lines);
     if (lines.count()) {
+        move_back(window, &lines);
         const unclipped_drawing drawing(window);
         put_multi_polyline_(window, lines.points(), lines.counts(), lines.count());
     }
@@ -113,8 +124,13 @@ bool clips_shapes() {
 int fill_visible(graph_window *window, const polylines &shape, int fill_color, int edge_color) {
     const vector *left;
     if (const int count = clip_poly_to_window(shape.points(), shape.point_count(), state.rectangle, &left)) {
+        polylines visible;
+        visible.start(left[0]);
+        for (int i = 1; i < count; ++i)
+            visible.add(left[i]);
+        move_back(window, &visible);
         const unclipped_drawing drawing(window);
-        draw_clipped_poly(window, left, count, fill_color, edge_color);
+        draw_clipped_poly(window, visible.points(), count, fill_color, edge_color);
     }
     return 1;
 }

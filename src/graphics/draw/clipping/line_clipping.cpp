@@ -1,6 +1,6 @@
 // Most lines lie inside the rectangle or beyond one of its sides, which comparisons tell. The others are cut where they
-// cross a side. All of this is good to half a unit: a crossing may lie that far beyond a corner, and lines that aren't
-// longer than that in one direction are cut in the other one only.
+// cross a side. There is some slack: a crossing may lie that far beyond a corner, and lines that aren't longer than
+// that in one direction are cut in the other one only.
 #include "graphics/draw/clipping/line_clipping.h"
 
 #include "graphics/window_calls.h"
@@ -9,8 +9,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr double slack = 0.5;
 
 struct rectangle_sides {
     double lower[2], upper[2];
@@ -25,6 +23,17 @@ struct rectangle_sides {
                std::min(p[1], q[1]) > upper[1];
     }
 };
+
+// Half a pixel. In the view, which may be shown at any size, only what rounding makes of a crossing.
+double slack_of(const float *, const float *, const rectangle_sides &) {
+    return 0.5;
+}
+double slack_of(const double *from, const double *to, const rectangle_sides &sides) {
+    double largest = 0;
+    for (const double *const point : {from, to, sides.lower, sides.upper})
+        largest = std::max({largest, std::fabs(point[0]), std::fabs(point[1])});
+    return 1e-12 * largest;
+}
 
 struct crossing {
     double t; // from 0 at the start of the line to 1 at its end
@@ -44,7 +53,7 @@ template <class Number> bool clamp(Number *value, double low, double high) {
 
 // The crossings with the lines through the sides that lie at the rectangle: left, right, and the other two.
 template <class Number>
-int find_crossings(const Number *from, const Number *to, const rectangle_sides &sides, crossing *found) {
+int find_crossings(const Number *from, const Number *to, const rectangle_sides &sides, double slack, crossing *found) {
     const double d[2] = {double(to[0]) - from[0], double(to[1]) - from[1]};
     int count = 0;
     for (int axis = 0; axis < 2; ++axis)
@@ -58,7 +67,7 @@ int find_crossings(const Number *from, const Number *to, const rectangle_sides &
     return count;
 }
 
-bool same_place(const crossing &a, const crossing &b) {
+bool same_place(const crossing &a, const crossing &b, double slack) {
     return std::fabs(a.at[0] - b.at[0]) <= slack && std::fabs(a.at[1] - b.at[1]) <= slack;
 }
 
@@ -78,6 +87,7 @@ clip_result clip_line(const Number *from, const Number *to, Number *new_from, Nu
 
     const double d[2] = {double(to[0]) - from[0], double(to[1]) - from[1]};
     if (!std::isfinite(d[0]) || !std::isfinite(d[1])) return clip_nothing;
+    const double slack = slack_of(from, to, sides);
     for (int axis = 0; axis < 2; ++axis)
         if (std::fabs(d[axis]) < slack) {
             const int other = 1 - axis;
@@ -86,7 +96,7 @@ clip_result clip_line(const Number *from, const Number *to, Number *new_from, Nu
         }
 
     crossing found[4];
-    const int count = find_crossings(from, to, sides, found);
+    const int count = find_crossings(from, to, sides, slack, found);
     if (from_inside != to_inside && count) {
         move_end(found[0], from_inside ? new_to : new_from);
         return from_inside ? clip_end_moved : clip_start_moved;
@@ -94,7 +104,7 @@ clip_result clip_line(const Number *from, const Number *to, Number *new_from, Nu
     if (!count) return clip_nothing;
     const auto [first, last] =
         std::minmax_element(found, found + count, [](const crossing &a, const crossing &b) { return a.t < b.t; });
-    if (same_place(*first, *last)) return clip_nothing;
+    if (same_place(*first, *last, slack)) return clip_nothing;
     move_end(*first, new_from);
     move_end(*last, new_to);
     return clip_both_moved;

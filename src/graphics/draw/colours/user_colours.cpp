@@ -20,12 +20,14 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <string>
 
 namespace {
 
 constexpr char file_name[] = "color.map";
 
-color *colors; // null until the file has been read
+color *colors;            // null until the file has been read
+std::string without_room; // the lines of colours that the file holds beyond them
 
 std::FILE *open_color_file() {
     if (std::FILE *const own = fopen_own(L"color.map", "r")) return own;
@@ -59,6 +61,7 @@ bool write_colors() {
     for (const color &c : xar_elements(colors))
         kov_fprintf(stream, "%5.3f %5.3f %5.3f %5.3f %5.3f %5.3f %5.3f\n", c.red, c.green, c.blue, c.ambient, c.diffuse,
                     c.specular, c.shininess);
+    std::fputs(without_room.c_str(), stream);
     const bool has_failed = std::ferror(stream);
     return std::fclose(stream) == 0 && !has_failed && file.finish();
 }
@@ -71,6 +74,9 @@ int initialize_user_defined_col() {
     const int most = allowed_user_def_col_number();
     if (std::FILE *const file = open_color_file()) {
         retrieve_colormap(file, most);
+        without_room.clear();
+        for (char part[500]; std::fgets(part, sizeof part, file);)
+            without_room += part;
         std::fclose(file);
     }
     if (number_of_user_defined_colors() == 0 && most > 0) add_user_defined_color(get_default_color());

@@ -2,6 +2,7 @@
 
 #include "base/memory_blocks.h"
 #include "base/text_conversions.h"
+#include "graphics/draw/context.h"
 #include "graphics/draw/styles/dashing.h"
 #include "graphics/draw_context.h"
 #include "graphics/messages.h"
@@ -85,6 +86,19 @@ void load_standard_style(int slot) {
     assign_line_style_ref_id(standard.name, slot);
 }
 
+// Names that are too long to be kept whole may agree, so a new style is known by its slot.
+int assign_slot(int slot, int reference) {
+    if (references.size() >= line_style_slots) return 65;
+    bool is_known = false;
+    for (reference_pair &pair : references) {
+        if (pair.reference != reference) continue;
+        pair.slot = slot;
+        is_known = true;
+    }
+    if (!is_known) references.push_back({slot, reference});
+    return 0;
+}
+
 double sum_of_dashes(const linestyle &style) {
     double sum = 0;
     for (const double dash : std::span(style.dashes, style.dash_count))
@@ -98,6 +112,7 @@ void scale(linestyle &style, double factor) {
     for (double &dash : std::span(style.dashes, style.dash_count))
         dash *= factor;
     compute_linestyle_seg_info(&style);
+    invalidate_line_style();
 }
 
 template <class T> void take(T &field, const T *change) {
@@ -139,6 +154,7 @@ void load_linestyle(linestyle *style, int slot) {
     linestyle previous = std::exchange(table[slot], installed);
     if (previous.dashes == installed.dashes) previous.dashes = nullptr;
     free_style(previous);
+    invalidate_line_style();
 }
 
 const linestyle *get_linestyle_in_slot(int slot) {
@@ -203,16 +219,7 @@ int get_ref_id(int slot, int *reference) {
 
 int assign_line_style_ref_id(const wchar_t *name, int reference) {
     int slot;
-    if (!linestyle_is_loaded(name, &slot)) return 4;
-    if (references.size() >= line_style_slots) return 65;
-    bool is_known = false;
-    for (reference_pair &pair : references) {
-        if (pair.reference != reference) continue;
-        pair.slot = slot;
-        is_known = true;
-    }
-    if (!is_known) references.push_back({slot, reference});
-    return 0;
+    return linestyle_is_loaded(name, &slot) ? assign_slot(slot, reference) : 4;
 }
 
 int linestyle_ref_id_from_name(const wchar_t *name) {
@@ -291,8 +298,10 @@ int get_line_style_info(int reference, line_style_info *info) {
 int kov_modify_line_style(int source, int reference, const wchar_t *name, const line_style_changes &changes) {
     const bool in_place = source == reference, has_name = name && *name;
     if (!in_place && !has_name) return user_solid_line;
-    if (!in_place && linestyle_is_loaded(name, nullptr)) return linestyle_ref_id_from_name(name);
     const linestyle *const original = get_linestyle_structure(source);
+    int owner; // of the name
+    if (has_name && linestyle_is_loaded(name, &owner) && !(in_place && original == &table[owner]))
+        return linestyle_ref_id_from_name(name);
     if (!original) return user_solid_line;
     linestyle style = *original;
     take(style.definition, changes.definition);
@@ -317,7 +326,7 @@ int kov_modify_line_style(int source, int reference, const wchar_t *name, const 
     if (graph_window *const window = get_current_window_address())
         window->functions.check_line_style_support(window, &style);
     load_linestyle(&style, slot);
-    assign_line_style_ref_id(table[slot].name, reference);
+    assign_slot(slot, reference);
     return reference;
 }
 

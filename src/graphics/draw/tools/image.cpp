@@ -312,7 +312,7 @@ int save_kovimage(const wchar_t *file, kovimage *picture, int tag, const char *t
     if (runs.has_failed()) return 26;
     std::string out = text ? text : "";
     std::ranges::replace(out, '\n', ' ');
-    if (!out.starts_with('!')) out = '!' + out; // else it couldn't be told from the numbers
+    if (!out.empty() && !out.starts_with('!')) out = '!' + out; // else it couldn't be told from the numbers
     out += '\n';
     const auto add = [&](int value, char behind = ' ') { out += std::to_string(value) + behind; };
     for (const int value : {get_kovr_machine_type(), get_graphics_type(), tag, picture->x1, picture->y1, picture->x2})

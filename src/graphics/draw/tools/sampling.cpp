@@ -66,6 +66,9 @@ public:
         : base(base), anchor(anchor), sample(sample), button(button), calls(calls), options(options),
           other_buttons(all_buttons & ~options.accepting_buttons & ~options.aborting_buttons) {}
 
+    ~sampling() { under_way = outer; }
+    sampling(const sampling &) = delete;
+
     int run() {
         *button = 0;
         window_was_cleared = 0;
@@ -85,7 +88,23 @@ public:
         return command_result ? command_result : result;
     }
 
+    static bool draws_in(const graph_window *window) { return under_way && under_way->window == window; }
+    static bool shows_feedback_in(const graph_window *window) {
+        return draws_in(window) && under_way->calls.feedback && !under_way->held && !window_was_cleared &&
+               (!under_way->is_first || under_way->options.erase_first);
+    }
+    static void show_feedback_again() {
+        const feedback_attributes attributes(true, under_way->options);
+        set_line_type(under_way->line_style);
+        under_way->calls.feedback(under_way->base, under_way->anchor, 1);
+        window_was_cleared = 0;
+    }
+
 private:
+    static inline const sampling *under_way;
+    const sampling *const outer = std::exchange(under_way, this);
+    const graph_window *const window = get_current_window_address();
+    const int line_style = get_line_style();
     const double *base;
     double *anchor, *sample;
     int *button;
@@ -151,6 +170,22 @@ int draw_box_to(const vector base, const vector point, int) {
 
 } // namespace
 
+void forget_feedback(graph_window *cleared) {
+    cleared->crosshair.shown = 0;
+    if (sampling::draws_in(cleared)) window_was_cleared = 1;
+}
+
+feedback_put_back::feedback_put_back(graph_window *window)
+    : window(window), has_crosshair(window->crosshair.shown), has_rubber_band(sampling::shows_feedback_in(window)) {}
+feedback_put_back::~feedback_put_back() {
+    if (!is_window_valid(window)) return;
+    if (has_crosshair) {
+        window->crosshair.shown = 0;
+        set_crosshair_(window, 1);
+    }
+    if (has_rubber_band && sampling::draws_in(window)) sampling::show_feedback_again();
+}
+
 sample_function set_sample_loop_user_pick(sample_function function) {
     return std::exchange(loop_user_pick, function);
 }
@@ -181,7 +216,8 @@ int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mo
     const int window = get_window_id(get_current_window_ptr());
     while (!kovexit_()) {
         graphic_pick pick = {};
-        const int answer = mousexy(&pick, held, snap);
+        const bool uses_others = dynamic_window >= 0 || sample_user_pick;
+        const int answer = mousexy(&pick, held, snap, uses_others ? picked_windows::all : picked_windows::current);
         copy_vector(pick.point, sample);
         *button = pick.button;
         if (answer == input_command::pick && (pick.window == window || pick.button & pick_code::device_keys))
@@ -234,10 +270,10 @@ int kov_pick_box(const vector corner, outline box, double *first, double *second
     if (corner) {
         copy_vector(corner, base);
     } else {
-        const pushed_view_matrix identity(get_current_window_ptr(), nullptr);
+        const input_in_view identity(get_current_window_ptr());
         if (!kov_get_pick(base, nullptr, 1, 0)) return 0;
     }
-    const pushed_view_matrix identity(get_current_window_ptr(), nullptr); // the pick may have changed it
+    const input_in_view identity(get_current_window_ptr()); // the pick may have changed it
     const int commands = how_many_command_on_stack();
     vector anchor, sample;
     copy_vector(base, anchor);

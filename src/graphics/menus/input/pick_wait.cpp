@@ -88,6 +88,9 @@ bool takes_picks(graph_window *window) {
     graph_window *const current = get_current_window_address();
     return window == current || window->kind == window_kind::not_entered || input_allowed_in_window(window, current);
 }
+bool is_wanted(const found_input &found, picked_windows where) {
+    return where == picked_windows::all || found.is_device_key() || found.window == kov_get_current_window();
+}
 
 void follow_pick(graph_window *window, const vector point) {
     if (window != get_viewing_window()) {
@@ -120,9 +123,10 @@ void poll_windows(found_input *found) {
     }
 }
 
-void ask_devices(found_input *found, bool wants_motions) {
+void ask_devices(found_input *found, bool wants_motions, picked_windows where) {
     *found = {};
     poll_windows(found);
+    if (!is_wanted(*found, where)) *found = {};
     if (!found->is_pick || found->is_device_key()) return;
     if (found->button & pick_code::buttons) {
         graph_window *const window = is_window_id_valid(found->window) ? get_window_address(found->window) : nullptr;
@@ -134,7 +138,6 @@ void ask_devices(found_input *found, bool wants_motions) {
     }
     const bool is_release = wants_motions && state.button_is_down && !found->held;
     if (is_same_point(found->point, state.last_point) && !is_release) found->is_pick = false;
-    if (!wants_motions && !state.records_motions) found->is_pick = false;
 }
 
 // From pixels to window coordinates, and to where the point snaps.
@@ -186,7 +189,7 @@ bool is_waiting(const found_input &found) {
 
 } // namespace
 
-int mousexy(graphic_pick *pick, int *drag, int snap) {
+int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
     const int number = ++state.waits;
     set_current_cmd(input_command::waiting);
     end_alarm();
@@ -198,7 +201,7 @@ int mousexy(graphic_pick *pick, int *drag, int snap) {
     while (is_waiting(found)) {
         is_live = get_input_mode() == input_modes::interactive;
         if (is_live)
-            ask_devices(&found, wants_motions);
+            ask_devices(&found, wants_motions, where);
         else
             read_trail(&found);
         if (!is_live && found.held) break;

@@ -73,10 +73,6 @@ int capture_text_string(const vector position, const wchar_t *characters, double
 
 // Applications that draw texts themselves
 
-template <class F> static F *hook_as(hook_function function) {
-    return reinterpret_cast<F *>(reinterpret_cast<any_function>(function));
-}
-
 int kov_user_text_display(const vector position, const wchar_t *characters, double height, double rotation,
                           double slant, double width_factor, int font_id, int how) {
     using attribute_function = int(const text_attributes *, double height, double rotation);

@@ -115,6 +115,19 @@ void pop_view_matrix_if_there(window_ref *window) {
     if (is_window_valid(window) && has_pushed_matrix(drawing_window(window))) pop_view_matrix4_(window);
 }
 
+input_in_view::input_in_view(window_ref *window) : window(drawing_window(window)) {
+    push_view_matrix4_(this->window, nullptr);
+}
+// Related windows take over each other's matrices when they are entered, so the one in which the user works now is
+// entered again.
+input_in_view::~input_in_view() {
+    if (!is_window_valid(window)) return;
+    graph_window *const current = get_current_window_address();
+    enter_window_low(window);
+    pop_view_matrix_if_there(window);
+    enter_window_low(current);
+}
+
 window_ref *replace_view_matrix4_(window_ref *window, const double *matrix) {
     graph_window *const drawing = drawing_window(window);
     if (drawing->matrices.top < 0) stop("Replace View Matrix: stack is empty.");

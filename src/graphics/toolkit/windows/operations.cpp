@@ -3,6 +3,7 @@
 #include "graphics/back_end.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/feedback.h"
 #include "graphics/input.h"
 #include "graphics/menus.h"
 #include "graphics/named_functions.h"
@@ -78,6 +79,7 @@ void clear_window_only(window_ref *window) {
     drawing->functions.clear_overlay_planes(drawing, get_graphics_type(), 0, 0, 0);
     drawing->functions.set_viewport(drawing);
     drawing->functions.clear_window(drawing);
+    forget_feedback(drawing);
 }
 
 window_ref *clear_window_(window_ref *window) {

@@ -271,17 +271,15 @@ int window_zoom_in(int *changed) {
 
 int *window_pan_center(int *changed) {
     kov_window *const bundle = get_current_window_ptr();
-    graph_window *const window = get_current_window_address();
     vector point;
     int picked;
     msg_put("Select center point");
-    push_view_matrix4_(window, nullptr);
     {
+        const input_in_view identity(bundle);
         const kept_current_window kept;
         picked = kov_get_pick(point, nullptr, 1, 1);
         picked = picked && get_current_window_ptr() == bundle;
     }
-    pop_view_matrix_if_there(window); // a command may have deleted it, and another one may have its place
     point[2] = 0;
     erprompt();
     *changed = picked;

@@ -60,13 +60,17 @@ TEST_F(Boundaries, ShowWhatLiesInThemButNotInTheirHoles) {
     setup_clip(9, star, 1);
     add_box(45, 45, 55, 55, 2);
     std::mt19937 random(5);
-    std::uniform_real_distribution<double> coordinate(-20, 120);
+    std::uniform_real_distribution<double> anywhere(-20, 120);
     for (const int keeps_inside : {1, 0}) {
         set_clip_inside(keeps_inside, 0);
-        for (int n = 0; n < 2000; ++n) {
+        for (int n = 0; n < 4000; ++n) {
+            const bool hits_corners = n % 2;
+            const auto coordinate = [&] {
+                return hits_corners ? static_cast<int>(random() % 28) * 5 - 20 : anywhere(random);
+            };
             std::vector<std::array<double, 2>> points(2 + n % 5);
             for (auto &point : points)
-                point = {coordinate(random), coordinate(random)};
+                point = {coordinate(), coordinate()};
             const polylines left = cut(points);
             for (std::size_t i = 0; i + 1 < points.size(); ++i)
                 for (int k = 1; k < 20; ++k) {
@@ -74,6 +78,7 @@ TEST_F(Boundaries, ShowWhatLiesInThemButNotInTheirHoles) {
                     const vector p = {points[i][0] + t * (points[i + 1][0] - points[i][0]),
                                       points[i][1] + t * (points[i + 1][1] - points[i][1])};
                     const int where = point_inside_clip_boundary(p, 0);
+                    if (where == -1) continue; // what lies there may end there
                     ASSERT_EQ(lies_on(left, p, 1e-9), where == keeps_inside) << n << ": " << p[0] << ' ' << p[1];
                 }
         }

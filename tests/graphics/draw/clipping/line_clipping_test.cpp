@@ -12,7 +12,8 @@ static bool lies_inside(const double *p, double margin) {
     return p[0] >= -margin && p[0] <= 100 + margin && p[1] >= -margin && p[1] <= 60 + margin;
 }
 
-// Lines are cut to half a unit, so all that lies a little deeper inside must be there, and nothing farther out.
+constexpr double rounding = 1e-9;
+
 TEST(LineClipping, KeepsWhatLiesInTheWindow) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> x(-80, 180), y(-60, 120);
@@ -28,14 +29,14 @@ TEST(LineClipping, KeepsWhatLiesInTheWindow) {
         if (result != clip_nothing) {
             start = place_of(new_from);
             end = place_of(new_to);
-            ASSERT_TRUE(lies_inside(new_from, 1) && lies_inside(new_to, 1)) << n;
+            ASSERT_TRUE(lies_inside(new_from, rounding) && lies_inside(new_to, rounding)) << n;
             ASSERT_LE(start, end) << n;
             ASSERT_EQ(new_from[2], 1);
             ASSERT_EQ(new_to[2], 2);
         }
         for (int i = 0; i <= 20; ++i) {
             const double p[2] = {from[0] + d[0] * i / 20, from[1] + d[1] * i / 20}, place = length * i / 20;
-            ASSERT_TRUE((place >= start - 1 && place <= end + 1) || !lies_inside(p, -1))
+            ASSERT_TRUE((place >= start - rounding && place <= end + rounding) || !lies_inside(p, -rounding))
                 << n << ": " << p[0] << ' ' << p[1];
         }
     }
@@ -52,10 +53,12 @@ TEST(LineClipping, SaysWhichEndsMoved) {
         {{-50, 10}, {50, 10}, clip_start_moved, 0, 10, 50, 10},
         {{50, 10}, {50, 90}, clip_end_moved, 50, 10, 50, 60},
         {{150, 30}, {-50, 30}, clip_both_moved, 100, 30, 0, 30},
-        {{99.9, 20}, {100.3, 90}, clip_end_moved, 99.9, 20, 100.3, 60}, // upright and nearly inside
+        {{99.9, 20}, {100.3, 90}, clip_end_moved, 99.9, 20, 100, 37.5},
         {{-50, 70}, {150, 70}, clip_nothing},
-        {{-10, 9.9}, {9.9, -10}, clip_nothing}, // passes the corner
-        {{-0.2, 0.3}, {0.3, -0.4}, clip_nothing},
+        {{-10, 9.9}, {9.9, -10}, clip_nothing},                      // passes the corner
+        {{-0.2, 0.3}, {0.3, -0.2}, clip_both_moved, 0, 0.1, 0.1, 0}, // cuts it
+        {{-0.1, 1}, {0.1, 1}, clip_start_moved, 0, 1, 0.1, 1},
+        {{-1e5, -1e5}, {50, 50}, clip_start_moved, 0, 0, 50, 50}, // through the corner
         {{50, 30}, {infinity, 30}, clip_nothing},
         {{50, 30}, {no_number, 30}, clip_nothing},
         {{-infinity, 30}, {infinity, 30}, clip_nothing},
@@ -71,4 +74,13 @@ TEST(LineClipping, SaysWhichEndsMoved) {
         EXPECT_NEAR(to[0], line.x2, 1e-9);
         EXPECT_NEAR(to[1], line.y2, 1e-9);
     }
+}
+
+// Half a pixel doesn't show: a line that is nearly upright is cut in one direction, and a corner isn't cut off.
+TEST(LineClipping, IsGoodToHalfAPixelOnTheDevice) {
+    const float_point low = {99.9F, 20, 0}, high = {100.3F, 90, 0}, left = {-0.2F, 0.3F, 0}, below = {0.3F, -0.4F, 0};
+    float_point from, to;
+    EXPECT_EQ(clip_line_to_window_float(nullptr, low, high, from, to, window), clip_end_moved);
+    EXPECT_THAT(to, testing::ElementsAre(100.3F, 60, 0));
+    EXPECT_EQ(clip_line_to_window_float(nullptr, left, below, from, to, window), clip_nothing);
 }

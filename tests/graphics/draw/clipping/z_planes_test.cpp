@@ -40,6 +40,21 @@ TEST(ZPlanes, CutLines) {
     clear_z_clipping();
 }
 
+TEST(ZPlanes, TakeEachOtherAlong) {
+    const vector from = {0, 0, 40}, to = {1, 0, -40};
+    vector new_from, new_to;
+    setup_z_clipping_front(-20);
+    setup_z_clipping_back(-10); // and so does the front
+    setup_z_clipping_back(-30);
+    EXPECT_EQ(clip_line_to_z_planes(from, to, new_from, new_to), clip_both_moved);
+    EXPECT_EQ(new_from[2], -10);
+    setup_z_clipping_front(-35);
+    setup_z_clipping_front(0);
+    EXPECT_EQ(clip_line_to_z_planes(from, to, new_from, new_to), clip_both_moved);
+    EXPECT_EQ(new_to[2], -35);
+    clear_z_clipping();
+}
+
 // What passes the eye goes on in the direction in which perspective leads it, far beyond the window.
 TEST(ZPlanes, LeadLinesThatPassTheEyeOutOfTheWindow) {
     const double plane = 10;

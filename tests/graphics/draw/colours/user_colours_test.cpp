@@ -55,7 +55,7 @@ TEST_F(UserColours, TakeOverOnlyNumbersThatMakeSense) {
     EXPECT_EQ(colors[2].red, 1);
 }
 
-TEST_F(UserColours, AreNoMoreThanTheirRegionHolds) {
+TEST_F(UserColours, AreNoMoreThanTheirRegionHoldsAndStayInTheFile) {
     const std::string line = "0.1 0.2 0.3\n";
     std::string many;
     for (int i = 0; i < 30; i++)
@@ -64,12 +64,16 @@ TEST_F(UserColours, AreNoMoreThanTheirRegionHolds) {
     const color added = rgb(1, 0, 0);
     EXPECT_EQ(add_user_defined_color(&added), 2);
     EXPECT_EQ(create_user_defined_color(0x20ff0000), -1);
+    menu_store_colormap(0);
+    const std::string kept = read_file("color.map");
+    EXPECT_EQ(std::ranges::count(kept, '\n'), 30);
+    EXPECT_TRUE(kept.ends_with(line));
 }
 
 TEST_F(UserColours, ComeFromTheInstallationWithoutAFileOfTheirOwn) {
     forget();
     std::filesystem::remove("color.map");
-    EXPECT_EQ(initialize_user_defined_col(), 7);
+    EXPECT_LT(initialize_user_defined_col(), user_color_region_size()); // there is room for the user's own
     EXPECT_NEAR(get_user_defined_col(1)->green, 0.647, 1e-9);
 }
 

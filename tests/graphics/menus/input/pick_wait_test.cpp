@@ -2,6 +2,7 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
+#include "graphics/feedback.h"
 #include "graphics/input.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/input/window_input.h"
@@ -23,12 +24,14 @@ using testing::ElementsAre;
 
 namespace {
 
-// Clicks on an item, types keys, or presses a button in the window. Behind the last one the session ends.
+// Clicks on an item, types keys, moves the mouse in a window or presses a button there. Behind the last one the session
+// ends.
 struct user_step {
     std::string item = {};
     std::wstring keys = {};
     int button = 0;
     double x = 0, y = 0;
+    int window = 0;
 };
 
 std::deque<user_step> user;
@@ -37,6 +40,7 @@ class LiveSession : public MenuScreen {
 protected:
     const temporary_directory directory;
     static inline std::vector<std::string> events; // what items did
+    static inline int rubber_bands;                // that the device has drawn
 
     LiveSession() {
         events.clear();
@@ -44,13 +48,14 @@ protected:
             if (!is_window_id_valid(id)) continue;
             graph_fns &device = get_window_address(id)->functions;
             device.get_buttons_pointers = take_step;
+            device.draw_box = [](graph_window *, const float *, const float *) { return ++rubber_bands; };
             device.process_async_command = [](graph_window *, int state) { return process_async_command(state); };
             device.process_click = [](graph_window *, int, const menu_row *row, int *answer) {
                 return click_left_button(*row, answer);
             };
         }
         set_get_command_func(seek_command);
-        make_menu("MAIN", {L"SAVE", L"PICK", L"LOOK", L"NOW", L"MORE", L"DONE"});
+        make_menu("MAIN", {L"SAVE", L"PICK", L"LOOK", L"NOW", L"MORE", L"BOX", L"DONE"});
         make_menu("MORE", {L"FIT", L"SAVE", L"PICK", L"DONE"});
         for (const char *menu : {"MAIN", "MORE"}) {
             kovmenu_on_button(menu, "SAVE", write_menu, find_menu_named(menu), 0);
@@ -63,6 +68,7 @@ protected:
         kovmenu_on_button("MAIN", "NOW", pick, 0, 0);
         kovmenu_priority("MAIN", "NOW", immediate_priority);
         kovmenu_on_button("MAIN", "MORE", open_more, 0, 0);
+        kovmenu_on_button("MAIN", "BOX", pick_box, 0, 0);
         kovmenu_on_button("MORE", "FIT", write_menu, 99, 0);
     }
     ~LiveSession() override {
@@ -80,6 +86,7 @@ protected:
     std::string run(std::deque<user_step> steps) {
         user = std::move(steps);
         events.clear();
+        rubber_bands = 0;
         trl_open_output();
         kovmenu_make(0, "MAIN");
         printed_by([] { kovmenu_action("MAIN"); });
@@ -100,13 +107,12 @@ protected:
         return run({});
     }
 
-private:
     static int take_step(graph_window *window, int *id, double *point, int *picked, int *inside, int *button, int *,
                          const wchar_t **keys, menu_row *, resize_record **, input_event *) {
         static user_step step;
         *id = window->id;
-        if (window->id != 0) return 0;
-        if (user.empty()) return set_kov_exit_flag(1), 0;
+        if (user.empty() && window->id == 0) return set_kov_exit_flag(1), 0;
+        if (user.empty() || user.front().window != window->id) return 0;
         step = user.front();
         user.pop_front();
         *inside = 1;
@@ -127,6 +133,7 @@ private:
         return step.keys.empty();
     }
 
+private:
     static int write_menu(std::intptr_t menu, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
                           std::intptr_t) {
         events.push_back("saved " + std::to_string(menu));
@@ -140,6 +147,12 @@ private:
             events.push_back("picked with " + std::to_string(button));
         else
             events.push_back(std::string("no pick, but ") + what_is_next_command());
+        return 0;
+    }
+    static int pick_box(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        outline box;
+        const int is_box = kov_getbox(nullptr, box);
+        events.push_back(is_box ? "a box " + std::to_string(std::lround(box[3] - box[0])) + " wide" : "no box");
         return 0;
     }
     static int open_more(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
@@ -174,6 +187,27 @@ TEST_F(LiveSession, HasOneLineForTheReleaseOfAButton) {
     for (std::string line; std::getline(lines, line);)
         letters += line.back();
     EXPECT_THAT(letters, testing::EndsWith("LU")); // perhaps behind the release of a button before
+}
+
+// Moves are seen, but the trail needs only the clicks; those in another window are none of its own.
+TEST_F(LiveSession, FollowsTheMouseWithARubberBand) {
+    graph_window *const other = drawing_window(create_window("OTHER", 1, nullptr));
+    other->functions.get_buttons_pointers = take_step;
+    set_input_window(other->id, 1);
+    enter_window(get_window_address(0));
+    set_viewing_window(get_window_address(0));
+    const int away = other->id;
+    const std::string trail = run({{.item = "BOX"},
+                                   {.button = 1, .x = 3, .y = 4},
+                                   {.x = 5, .y = 6},
+                                   {.button = 1, .x = 100, .y = 100, .window = away},
+                                   {.x = 7, .y = 8},
+                                   {.button = 1, .x = 9, .y = 8}});
+    const std::vector<std::string> done = events;
+    EXPECT_EQ(rubber_bands, 4); // each is drawn twice, which removes it
+    EXPECT_EQ(std::ranges::count(trail, '\n'), 3) << trail;
+    EXPECT_EQ(replay(), trail);
+    EXPECT_EQ(events, done);
 }
 
 // An application may close a window as soon as somebody picks in it.

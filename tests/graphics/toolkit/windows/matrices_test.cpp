@@ -2,7 +2,7 @@
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/toolkit/windows/pan_zoom.h"
 
-#include "graphics/input.h"
+#include "graphics/menus/input/window_input.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
@@ -100,6 +100,35 @@ TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheB
     for (const graph_window *const member : {current, picked}) {
         EXPECT_EQ(member->matrices.top, 0);
         EXPECT_EQ(member->matrices.entries[0].push_count, 1);
+    }
+}
+
+int nobody_is_there(graph_window *, int *, double *, int *, int *, int *, int *, const wchar_t **, menu_row *,
+                    resize_record **, input_event *) {
+    return 0;
+}
+
+TEST_F(Matrices, AreAsBeforeWhenTheFirstCornerOfAnAreaWasPickedInAnotherWindow) {
+    for (const bool are_related : {false, true}) { // and take over each other's matrices
+        graph_window *const current = drawing_window(occupy_window(make_window(), 3, L"a"));
+        graph_window *const picked = drawing_window(occupy_window(make_window(), 3, L"a"));
+        if (are_related) set_window_class_attributes(picked, current, window_class::related, 1);
+        merge_kov_window_bundles();
+        enter_window(current);
+        const turned view(1, 2);
+        const pushed_view_matrix of_the_model(current, view.matrix);
+        for (graph_window *window = get_first_window(); window; window = window->next)
+            window->functions.get_buttons_pointers = nobody_is_there;
+        click_in(picked);
+        set_input_window(picked->id, 1);
+        int changed;
+        printed_by([&] { window_zoom_in(&changed); });
+        set_input_window(picked->id, 0);
+        EXPECT_EQ(get_current_window_address(), picked);
+        EXPECT_EQ(picked->matrices.top, are_related);
+        enter_window(current);
+        EXPECT_THAT(current->matrices.entries[1].matrix, testing::ElementsAreArray(view.matrix));
+        EXPECT_EQ(current->matrices.top, 1);
     }
 }
 
