@@ -67,7 +67,8 @@ void eval_trf_arc(const trf_arc *arc, double t, const curve_point &out) {
     eval_turn(arc->center, u, v, arc->start_angle + t * sweep, sweep, out);
 }
 
-void eval_polyline(const polyline_ent *line, double t, const curve_point &out) {
+// At a corner, the side 1 means the edge that begins there, -1 the one that ends there.
+void eval_polyline(const polyline_ent *line, double t, int side, const curve_point &out) {
     const int count = entity_point_count(line), edges = count - 1;
     if (count < 1) {
         dbg_err_syserr("eval_section_entity", "zero-point polyline");
@@ -75,9 +76,9 @@ void eval_polyline(const polyline_ent *line, double t, const curve_point &out) {
     }
     if (count == 1) return out.fixed(line->points[0]);
 
-    // At a joint it is the edge before it that counts.
-    const double position = t * edges;
-    const int edge = position > 1 ? static_cast<int>(std::ceil(std::min<double>(position, edges))) - 1 : 0;
+    const double position = t * edges, nearly = side * math_zero_length;
+    const double start = side > 0 ? std::floor(position + nearly) : std::ceil(position + nearly) - 1;
+    const int edge = start > 0 ? static_cast<int>(std::min(start, edges - 1.0)) : 0;
     eval_segment(line->points[edge], line->points[edge + 1], position - edge, out);
     if (out.first) scvec(edges, out.first, out.first);
 }
@@ -128,7 +129,7 @@ void eval_stored(const entity *e, double t, const curve_point &out) {
         eval_b_spline_limit(entity_as<b_spline>(e), t, 1, 1, out.point, out.first, out.second, nullptr);
         return;
     case ent_polyline:
-        return eval_polyline(entity_as<polyline_ent>(e), t, out);
+        return eval_polyline(entity_as<polyline_ent>(e), t, -1, out);
     case ent_polygon:
     case ent_picture: {
         const vector *points = entity_as<polygon_ent>(e)->points;
@@ -174,9 +175,14 @@ const entity *eval_section_entity_limit(const entity *e, double t, int side, vec
         eval_cmpcrv_ent_limit(entity_as<compcrv>(e), t, side, point, first, second);
         return e;
     }
-    if (e->type != ent_b_spline) return eval_section_entity(e, t, point, first, second);
-    eval_b_spline_limit(entity_as<b_spline>(e), turned_param(e, t), 1, e->flip == -1 ? -side : side, point, first,
-                        second, nullptr);
+    const bool is_polyline = base_type(e) == ent_polyline;
+    if (e->type != ent_b_spline && !is_polyline) return eval_section_entity(e, t, point, first, second);
+    const double stored = turned_param(e, t);
+    const int stored_side = e->flip == -1 ? -side : side;
+    if (is_polyline)
+        eval_polyline(entity_as<polyline_ent>(e), stored, stored_side, {point, first, second});
+    else
+        eval_b_spline_limit(entity_as<b_spline>(e), stored, 1, stored_side, point, first, second, nullptr);
     turn_direction(e, first);
     return e;
 }

@@ -119,11 +119,11 @@ int cosmetic_outline(const cosmetic_ent *e, outline box) {
     return ent_ok;
 }
 
-int compcrv_outline(const compcrv *curve, outline box) {
+int compcrv_outline(const compcrv *curve, int (*get_box)(const entity *e, outline box), outline box) {
     int code = ent_impossible;
     for (const compcrv_member &member : xar_elements(curve->members)) {
         outline one;
-        if (get_entity_outline(member.curve, one)) continue;
+        if (get_box(member.curve, one)) continue;
         update_outline(box, one, code != ent_ok);
         code = ent_ok;
     }
@@ -167,7 +167,7 @@ int planar_outline(const entity *e, outline box) {
     case ent_picture:
         return include_array(entity_as<polygon_ent>(e)->points, entity_point_count(e), box) ? ent_not_found : ent_ok;
     case ent_compcrv:
-        return compcrv_outline(entity_as<compcrv>(e), box);
+        return compcrv_outline(entity_as<compcrv>(e), get_entity_outline, box);
     case ent_wire:
         return wire_outline("get_entity_outline", e, box);
     case ent_sketched_text:
@@ -203,10 +203,13 @@ int entity_outline(const entity *e, outline box) {
     case ent_ellipse:
     case ent_parabola:
     case ent_hyperbola:
+    case ent_polyline:
     case ent_polygon:
     case ent_picture:
     case ent_cosmetic:
         return planar_outline(e, box);
+    case ent_compcrv:
+        return compcrv_outline(entity_as<compcrv>(e), entity_outline, box);
     case ent_arc:
         arc_outline(entity_as<qel_arc>(e), box);
         box[2] = box[5] = 0; // where its points lie

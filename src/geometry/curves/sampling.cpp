@@ -17,14 +17,6 @@ constexpr int most_points = 3000;
 constexpr int most_segment_points = 25;
 constexpr int most_points_of_single_segment = 100;
 
-// A frame that holds one curve alone stands for this curve.
-const entity *sampled_curve(const entity *e) {
-    if (base_type(e) != ent_frame) return e;
-    const frame_member *members = entity_as<frame>(e)->members;
-    const bool stands_for_curve = xar_count_func(&members) == 1 && members->kind == 3 && members->curve;
-    return stands_for_curve ? members->curve : e;
-}
-
 // The whole part of a number of points, kept within bounds before it is one.
 int point_count(double number, int least, int most) {
     return number > least ? static_cast<int>(std::min<double>(number, most)) : least;
@@ -119,7 +111,21 @@ bool is_straight(const entity *e) {
     }
 }
 
+int chain_point_count(const compcrv *chain, int (*count)(const entity *e)) {
+    int all = 1;
+    for (const compcrv_member &member : xar_elements(chain->members))
+        all += count(member.curve) - 1;
+    return all;
+}
+
 } // namespace
+
+const entity *sampled_curve(const entity *e) {
+    if (base_type(e) != ent_frame) return e;
+    const frame_member *members = entity_as<frame>(e)->members;
+    const bool stands_for_curve = xar_count_func(&members) == 1 && members->kind == 3 && members->curve;
+    return stands_for_curve ? members->curve : e;
+}
 
 // Small circles may leave the true curve by more, in proportion to their size.
 double arc_angle_step(double radius) {
@@ -160,7 +166,9 @@ int get_ent_num_steps(const entity *e) {
     case ent_dummy:
         return 2;
     case ent_polyline:
-        return std::clamp(entity_point_count(e), 2, most_points);
+        return std::max(entity_point_count(e), 2);
+    case ent_compcrv:
+        return chain_point_count(entity_as<compcrv>(e), get_ent_num_steps);
     case ent_arc:
     case ent_arc_z:
         return point_count(arc_point_count(get_arc_angle(e), get_entity_rad(e)), least, most_points);
@@ -174,8 +182,8 @@ int get_ent_num_steps(const entity *e) {
 // A polyline bends at its points alone, a free curve as often as its segments and its degree allow.
 int get_search_steps(const entity *e) {
     e = sampled_curve(e);
+    if (base_type(e) == ent_compcrv) return chain_point_count(entity_as<compcrv>(e), get_search_steps);
     const int steps = get_ent_num_steps(e);
-    if (base_type(e) == ent_polyline) return std::max(entity_point_count(e), 2);
     if (!entity_spline(e) && !entity_b_spline(e)) return steps;
     const int degree = entity_spline(e) ? 3 : entity_as<b_spline>(e)->degree;
     const int bends = std::clamp(entity_seg_count(e) * (degree + 1), 1, most_points);
@@ -233,14 +241,15 @@ int entity_seg_numpts(const entity *e, int segment) {
 int make_polygon_from_ent(const entity *e, int reverse, vector **points, vector **last, int *count) {
     const int samples = get_ent_num_steps(e), repeated = *count > 0 ? 1 : 0;
     if (xar_count_func(points) > xar_largest_count(sizeof(vector)) - samples) return ent_limit;
-    double t0, dt;
-    get_ent_param_steps(reverse, samples, &t0, &dt);
     vector *added = xar_alloc_or_extend(points, samples - repeated, 3);
-    for (int i = repeated; i < samples; ++i) {
+    const auto add = [&](double t) {
         *last = added++;
-        eval_section_entity(e, t0 + i * dt, **last, nullptr, nullptr);
+        eval_section_entity(e, t, **last, nullptr, nullptr);
         ++*count;
-    }
+    };
+    const double start = reverse ? 1 : 0;
+    if (!repeated) add(start);
+    visit_places(e, get_ent_num_steps, reverse, start, 1 - start, add);
     return ent_ok;
 }
 
@@ -253,19 +262,32 @@ int make_polygon_from_loop(const entity *first, int reverse, vector **points, ve
 }
 
 int tesselate_ent(tess_entity *tessellation) {
-    const int samples = std::max(get_ent_num_steps(tessellation->curve), 3);
-    const bool is_new = tessellation->count == 0;
-    visit_samples(tessellation->curve, samples, [&](double t, const vector point) {
-        if (t == 0 && !is_new) return; // the last point of what came before
-        copy_vector(point, *xar_alloc_or_extend(&tessellation->points, 1, 10));
+    return tessellate(tessellation, [](const entity *e) { return std::max(get_ent_num_steps(e), 3); });
+}
+
+int tessellate(tess_entity *tessellation, int (*count)(const entity *e)) {
+    const entity *e = tessellation->curve;
+    if (count(e) > xar_largest_count(sizeof(vector)) - tessellation->count) return tessellation->count;
+    const bool is_chain = base_type(sampled_curve(e)) == ent_compcrv;
+    const auto add = [&](double t) {
+        vector &point = *xar_alloc_or_extend(&tessellation->points, 1, 10);
+        eval_section_entity(e, t, point, nullptr, nullptr);
         update_box(tessellation->box, point, t == 0);
-    });
+        if (is_chain) *xar_alloc_or_extend(&tessellation->params, 1, 10) = t;
+    };
+    if (!tessellation->count) add(0); // else the last point of what came before
+    visit_places(e, count, false, 0, 1, add);
     return tessellation->count = xar_count_func(&tessellation->points);
+}
+
+void release_tesselation(tess_entity *tessellation) {
+    xar_free(&tessellation->points);
+    xar_free(&tessellation->params);
 }
 
 void release_tesselations(tess_entity **array) {
     if (!*array) return;
     for (tess_entity &tessellation : xar_elements(*array))
-        xar_free(&tessellation.points);
+        release_tesselation(&tessellation);
     xar_free(array);
 }

@@ -1,6 +1,7 @@
 // How finely curves must be sampled, and what is made of the samples: polygons, and the tessellations that curves are
 // intersected by.
 #pragma once
+#include "base/growable_array.h"
 #include "geometry/curves/evaluation.h"
 
 // Calls visit(t, point) for n points at equal steps from t = 0 to 1.
@@ -10,6 +11,31 @@ template <class Visit> void visit_samples(const entity *e, int n, Visit visit) {
         vector point;
         eval_section_entity(e, t, point, nullptr, nullptr);
         visit(t, point);
+    }
+}
+
+// The curve itself; for a frame that holds one curve alone, this one.
+const entity *sampled_curve(const entity *e);
+
+// Calls visit(t) for the places that show a curve, from one t to the other and without the first one: count(e) - 1 at
+// equal steps. A composite curve has corners, and members of every kind: there, each member shows its own places.
+template <class Visit>
+void visit_places(const entity *e, int (*count)(const entity *e), bool is_backwards, double from, double to,
+                  const Visit &visit) {
+    e = sampled_curve(e);
+    const auto *members = base_type(e) == ent_compcrv ? entity_as<compcrv>(e)->members : nullptr;
+    const int parts = members ? xar_count_func(&members) : count(e) - 1;
+    const bool is_turned = is_backwards != (e->flip == -1);
+    double before = from;
+    for (int i = 1; i <= parts; ++i) {
+        const double now = std::lerp(from, to, double(i) / parts);
+        if (members) {
+            const compcrv_member &member = members[is_turned ? parts - i : i - 1];
+            visit_places(member.curve, count, is_turned != (member.direction == -1), before, now, visit);
+        } else {
+            visit(now);
+        }
+        before = now;
     }
 }
 
@@ -23,7 +49,7 @@ double line_param_step(const vector first, const vector second); // the same whe
 
 // Numbers of points.
 
-int get_ent_num_steps(const entity *e); // for the whole entity, 2 to 3000
+int get_ent_num_steps(const entity *e); // for the whole entity, 2 to 3000; a composite curve has those of its members
 
 // For searches along a curve: a few in every place where it may bend another way. That is enough to see where something
 // changes, however smooth a drawing would have to be.
@@ -45,7 +71,7 @@ int entity_seg_numpts(const entity *e, int segment);
 int make_polygon_from_ent(const entity *e, int reverse, vector **points, vector **last, int *count);
 int make_polygon_from_loop(const entity *first, int reverse, vector **points, vector **last, int *count);
 
-// An entity as a line of points at equal steps of its parameter.
+// An entity as a line of points: the places that show it.
 struct section_node;
 struct tess_entity {
     section_node *node; // where it stands in its section, see relations/joints.h
@@ -53,10 +79,14 @@ struct tess_entity {
     outline box;
     int count;      // of points; 0 until it is tessellated
     vector *points; // growable, step 10
+    double *params; // growable, those of the points; null for equal steps
 };
 
-// Returns the new count. A record that has points is continued.
+// Return the new count. A record that has points is continued; one that would become too long stays as it is. The
+// second call takes as many places as count says, as visit_places does.
 int tesselate_ent(tess_entity *tessellation);
+int tessellate(tess_entity *tessellation, int (*count)(const entity *e));
+void release_tesselation(tess_entity *tessellation);
 
 // Frees a growable array of tessellations with their points.
 void release_tesselations(tess_entity **array);

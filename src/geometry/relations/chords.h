@@ -125,8 +125,9 @@ class chord_line {
 public:
     chord_line(const tess_entity &tessellation, double tolerance)
         : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1),
-          boxes(2 * std::bit_ceil(static_cast<unsigned>(count))) {
-        if (!is_linear_entity(curve) && !entity_line(curve)) find_bends();
+          pieces(count_pieces()), boxes(2 * std::bit_ceil(static_cast<unsigned>(count))),
+          params(tessellation.params) {
+        if (pieces != count) find_bends();
         fill_boxes(all(), 1.5 * tolerance);
     }
     stretch all() const { return {0, count, 0}; }
@@ -134,19 +135,37 @@ public:
     const rectangle &box(const stretch &part) const { return boxes[part.box]; }
 
     chord get(int i) const {
-        return {curve, double(i) / count, (i + 1.0) / count, points[i], points[i + 1], bend_of(i)};
+        return {curve, param(i), param(i + 1), points[i], points[i + 1], bend_of(i)};
+    }
+
+    // How much of the parameter the chord has that holds t.
+    double step_at(double t) const {
+        if (!params) return 1.0 / count;
+        const auto end = std::upper_bound(params + 1, params + count, t);
+        return end[0] - end[-1];
     }
 
     const entity *const curve;
     const vector *const points;
-    const int count; // of chords
+    const int count;  // of chords
+    const int pieces; // with equal shares of the parameter; between its joints, a curve has no corner
 
 private:
+    double param(int i) const { return params ? params[i] : double(i) / count; }
+    bool is_joint(int i) const {
+        const double position = param(i) * pieces;
+        return pieces > 1 && std::fabs(position - std::round(position)) < math_zero_length;
+    }
+    int count_pieces() const {
+        if (base_type(curve) == ent_compcrv) return xar_count_func(&entity_as<compcrv>(curve)->members);
+        return is_linear_entity(curve) || entity_line(curve) ? count : 1;
+    }
     bend bend_of(int i) const { return is_straight() ? bend{} : bends[i]; }
 
     void find_bends() {
         bends.resize(count);
         for (int i = 0; i + 2 <= count; ++i) {
+            if (is_joint(i + 1)) continue;
             const bend here = {points[i][0] - 2 * points[i + 1][0] + points[i + 2][0],
                                points[i][1] - 2 * points[i + 1][1] + points[i + 2][1]};
             if (here.size() > bends[i].size()) bends[i] = here;
@@ -172,4 +191,5 @@ private:
 
     std::vector<bend> bends; // none for a curve that is its chords
     std::vector<rectangle> boxes;
+    const double *params; // of the points; null for equal steps
 };

@@ -59,11 +59,11 @@ struct curve_sample {
 // distance and its slope; less than the band counts as 0.
 template <class Measure, class Candidate>
 void follow_curve(const entity *curve, double band, Measure measure, Candidate candidate) {
-    const auto sample_at = [&](double t) {
+    const auto sample_at = [&](double t, int side = 1) {
         curve_sample sample;
         vector first;
         sample.t = t;
-        eval_section_entity(curve, t, sample.point, first, nullptr);
+        eval_section_entity_limit(curve, t, side, sample.point, first, nullptr);
         measure(sample.point, first, &sample);
         return sample;
     };
@@ -100,20 +100,20 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
         }
     };
 
-    const int count = get_search_steps(curve);
-    if (count < 2) return;
+    // At a corner, the curve arrives in another direction than it leaves in.
+    const bool has_corners = base_type(curve) == ent_polyline || base_type(curve) == ent_compcrv;
     curve_sample before = sample_at(0);
     if (std::fabs(before.distance) < band) candidate(before);
-    for (int i = 1; i < count; ++i) {
-        const curve_sample now = sample_at(i / (count - 1.0));
+    visit_places(curve, get_search_steps, false, 0, 1, [&](double t) {
+        const curve_sample now = sample_at(t, -1);
         const double side = before.distance < 0 ? -1 : 1;
         if (std::fabs(now.distance) < band) candidate(now);
         if (before.distance * now.distance < 0)
             cross_between(before, now);
         else if (before.slope * side < 0 && now.slope * side > 0)
             search_approach(before, now);
-        before = now;
-    }
+        before = has_corners ? sample_at(t, 1) : now;
+    });
 }
 
 // The width of the parameters that may be searched: the whole curve, and as much more as a distance makes.
@@ -217,8 +217,8 @@ void ent_x_ent_tess(const intersection_search &search) {
     first.curve = search.first;
     second.curve = search.second;
     n_ent_x_ent(&first, &second, search.tolerance, search.points, search.pairs, search.flags | IX_OVERLAPS);
-    xar_free(&first.points);
-    xar_free(&second.points);
+    release_tesselation(&first);
+    release_tesselation(&second);
 }
 
 void line_x_any_ent(const intersection_search &search) {

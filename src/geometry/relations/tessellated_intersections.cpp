@@ -19,12 +19,6 @@
 
 namespace {
 
-// Between its joints, a curve has no corner.
-int count_pieces(const chord_line &line) {
-    if (base_type(line.curve) == ent_compcrv) return xar_count_func(&entity_as<compcrv>(line.curve)->members);
-    return line.is_straight() ? line.count : 1;
-}
-
 class chord_search {
 public:
     chord_search(const chord_line &a, const chord_line &b, double tolerance, vector **points, param_pair **pairs,
@@ -137,8 +131,8 @@ bool chord_search::are_on_one_line(const chord &first, const chord &second) cons
 // parabolas do.
 void chord_search::add_touch(const param_pair near) {
     param_pair params = {near[0], near[1]};
-    if (closest_sect_ent(&curves, params) || std::fabs(params[0] - near[0]) * a.count > 1 ||
-        std::fabs(params[1] - near[1]) * b.count > 1)
+    if (closest_sect_ent(&curves, params) || std::fabs(params[0] - near[0]) > a.step_at(near[0]) ||
+        std::fabs(params[1] - near[1]) > b.step_at(near[1]))
         return add_near(near[0], near[1]);
 
     vector place[2], first[2], second[2], way;
@@ -158,7 +152,7 @@ void chord_search::add_touch(const param_pair near) {
 }
 
 void chord_search::refine_and_add(param_pair params) {
-    const bool is_exact = is_linear_entity(a.curve) && is_linear_entity(b.curve);
+    const bool is_exact = a.is_straight() && b.is_straight();
     if (!is_exact && intersect_sect_ent(&curves, params)) return;
     if (!is_on_curves(params)) return;
     if (are_parallel_at(params) && (do_coincide_beside(params, -1) || do_coincide_beside(params, 1)))
@@ -171,7 +165,7 @@ void chord_search::refine_and_add(param_pair params) {
 void chord_search::add_overlap_ends() {
     for (const bool of_a : {true, false}) {
         const chord_line &own = of_a ? a : b, &other = of_a ? b : a;
-        const int pieces = count_pieces(own);
+        const int pieces = own.pieces;
         for (int i = 0; i <= pieces; ++i) {
             const double t = double(i) / pieces;
             vector point;
@@ -187,7 +181,7 @@ void chord_search::add_overlap_ends() {
 
 // Whether a place is on both curves, and not merely near them or on their extensions.
 bool chord_search::is_on_curves(const param_pair params) const {
-    if (is_self && std::fabs(params[0] - params[1]) < 0.5 / a.count) return false; // the same place twice
+    if (is_self && std::fabs(params[0] - params[1]) < a.step_at(params[0]) / 2) return false; // the same place twice
     for (int i = 0; i < 2; ++i) {
         const double t = params[i];
         if (t >= 0 && t <= 1) continue;
@@ -211,7 +205,7 @@ bool chord_search::are_parallel_at(const param_pair params) const {
 bool chord_search::do_coincide_beside(const param_pair params, int side) const {
     constexpr double part = 0.1; // of a chord
     vector start, end, point;
-    double t = params[0] + side * part / a.count;
+    double t = params[0] + side * part * a.step_at(params[0]);
     if (!(t >= 0 && t <= 1)) { // a closed curve goes on at its other end
         eval_section_entity(a.curve, 0, start, nullptr, nullptr);
         eval_section_entity(a.curve, 1, end, nullptr, nullptr);
@@ -253,13 +247,7 @@ bool is_tessellated(tess_entity *curve) {
 } // namespace
 
 void tessellate_for_crossings(tess_entity *tessellation) {
-    if (tessellation->count) return;
-    visit_samples(tessellation->curve, std::max(get_search_steps(tessellation->curve), 3),
-                  [&](double t, const vector point) {
-                      copy_vector(point, *xar_alloc_or_extend(&tessellation->points, 1, 10));
-                      update_box(tessellation->box, point, t == 0);
-                  });
-    tessellation->count = xar_count_func(&tessellation->points);
+    if (!tessellation->count) tessellate(tessellation, get_search_steps);
 }
 
 int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vector **points, param_pair **pairs,

@@ -49,7 +49,7 @@ int clip_entity_to_outline(entity **e, entity **last, const outline box) {
         return ent_ok;
     }
     vector *points = nullptr, *last_point;
-    int count;
+    int count = 0;
     if (const int code = make_polygon_from_ent(*e, 0, &points, &last_point, &count)) {
         xar_free(&points);
         return code;

@@ -283,8 +283,12 @@ int is_entity_in_poly(const entity *e, const vector *polygon, int point_count) {
     calc_poly_outline(point_count, polygon, box);
     const double slack = 1e-5 * std::max(box[3] - box[0], box[4] - box[1]);
     bool is_inside = true;
-    visit_samples(e, get_ent_num_steps(e), [&](double, const vector p) {
+    const auto look_at = [&](double t) {
+        vector p;
+        eval_section_entity(e, t, p, nullptr, nullptr);
         is_inside = is_inside && point_within_outline(box, p, slack) && pnt_in_poly(p, point_count, polygon);
-    });
+    };
+    look_at(0);
+    visit_places(e, get_ent_num_steps, false, 0, 1, look_at);
     return is_inside;
 }
