@@ -93,6 +93,9 @@ std::vector<sample_entity> unflipped_samples() {
     add("conic arc as b spline", make_b_spline(2, {0, 0, 0, 0.3, 0.3, 0.3}, {{0, 0}, {0.7, 2.1}, {4, 1}}, {1, 0.7, 1}));
     add("periodic b spline",
         make_b_spline(3, {0, 1, 2, 3.5, 5, 6}, {{4, 0}, {1, 4}, {-3, 2}, {-3, -3}, {2, -4}}, {}, spline_periodic));
+    add("periodic rational b spline",
+        make_b_spline(3, {0, 1, 2, 3.5, 5, 6}, {{4, 0}, {2, 8}, {-3, 2}, {-1.5, -1.5}, {2, -4}}, {1, 2, 1, 0.5, 1},
+                      spline_periodic));
     add("polyline", make_polyline({{0, 0}, {3, 1}, {4, 5}, {-2, 6}}), true, 1 / 3.);
     add("arrow", make_arrow({1, 2}, {4, 3}));
     add("composite curve",

@@ -17,8 +17,8 @@ const entity *eval_3d_entity(const entity *e, double t, vector point, vector fir
 const entity *kov_eval_xyz_entity(const void *ignored, const entity *e, double t, vector point, vector first,
                                   vector second);
 
-// At a joint of a composite curve, a corner of a polyline or a knot of a B-spline, the side says from where the limit is
-// taken: 1 from behind the place, -1 from before it, as the entity runs. Other entities have no sides.
+// At a joint of a composite curve, a corner of a polyline or a knot of a B-spline, the side says from where the limit
+// is taken: 1 from behind the place, -1 from before it, as the entity runs. Other entities have no sides.
 const entity *eval_section_entity_limit(const entity *e, double t, int side, vector point, vector first, vector second);
 int eval_cmpcrv_ent_limit(const compcrv *curve, double t, int side, vector point, vector first, vector second); // 0, 32
 

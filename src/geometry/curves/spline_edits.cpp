@@ -28,6 +28,36 @@ template <class T> void keep_elements(T **array, const std::vector<int> &kept) {
     xar_resize(array, used);
 }
 
+// Whether a spline has a shape already, and not only the points for one.
+bool is_interpolated(const spline *curve) {
+    const int count = xar_count_func(&curve->points);
+    return count > 1 && xar_count_func(&curve->params) == count && xar_count_func(&curve->tangents) == count &&
+           curve->params[0] < curve->params[count - 1];
+}
+
+// Leaves out the points between which the curve stands still. At a corner there are two as well, with the directions
+// from before it and behind it; both stay.
+void merge_still_segments(spline *curve, double tolerance) {
+    const double *params = curve->params;
+    const int last = xar_count_func(&params) - 1;
+    const auto stands_still = [&](int a, int b) {
+        const double *before = curve->tangents[a], *behind = curve->tangents[b], own = params[b] - params[a];
+        const double around = params[std::min(b + 1, last)] - params[std::max(a - 1, 0)];
+        return dist(curve->points[a], curve->points[b]) < tolerance && own * vector_length(before) < tolerance &&
+               own * vector_length(behind) < tolerance && around * dist(before, behind) < tolerance;
+    };
+    std::vector<int> kept = {0};
+    for (int i = 1; i <= last; ++i) {
+        if (!stands_still(kept.back(), i))
+            kept.push_back(i);
+        else if (i == last && kept.size() > 1)
+            kept.back() = last;
+    }
+    keep_elements(&curve->points, kept);
+    keep_elements(&curve->tangents, kept);
+    keep_elements(&curve->params, kept);
+}
+
 // Writes the piece from u0 to u1, which are stored parameters, into result, which may be the curve itself.
 void cut_out(const spline *curve, double u0, double u1, spline *result) {
     const double *params = curve->params;
@@ -151,10 +181,14 @@ void rm_ext_spl_points(spline *curve, double tolerance, double end_tolerance) {
 int refine_spline(spline *curve, double tolerance) {
     if (!curve) return ent_impossible;
     const int count = xar_count_func(&curve->points);
-    rm_ext_spl_points(curve, tolerance, tolerance);
+    const bool has_shape = is_interpolated(curve);
+    if (has_shape)
+        merge_still_segments(curve, tolerance);
+    else
+        rm_ext_spl_points(curve, tolerance, tolerance);
     const int left = xar_count_func(&curve->points);
     if (left < 2) return ent_degenerate;
-    return left < count ? interpolate_spline(curve) : ent_ok;
+    return left < count && !has_shape ? interpolate_spline(curve) : ent_ok;
 }
 
 int trim_spline(const spline *curve, double t0, double t1, spline *result) {

@@ -12,8 +12,9 @@ void reverse_entity(entity *e);
 // Removes points that are nearer to their successor than the tolerance. The last position stays.
 void rm_ext_spl_points(spline *curve, double tolerance, double end_tolerance);
 
-// Does the same, and interpolates again if there were any. 26 for null, 3 when fewer than 2 points are left, or a code
-// of interpolate_spline.
+// Does the same, and interpolates again if there were any. A curve that is interpolated already keeps its shape: only
+// points between which it stands still are removed. 26 for null, 3 when fewer than 2 points are left, or a code of
+// interpolate_spline.
 int refine_spline(spline *curve, double tolerance);
 
 // The piece between two normalised parameters of the stored curve, without regard to the flip. With reverse it runs the

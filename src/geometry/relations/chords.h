@@ -124,9 +124,8 @@ struct stretch {
 class chord_line {
 public:
     chord_line(const tess_entity &tessellation, double tolerance)
-        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1),
-          pieces(count_pieces()), boxes(2 * std::bit_ceil(static_cast<unsigned>(count))),
-          params(tessellation.params) {
+        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1), pieces(count_pieces()),
+          boxes(2 * std::bit_ceil(static_cast<unsigned>(count))), params(tessellation.params) {
         if (pieces != count) find_bends();
         fill_boxes(all(), 1.5 * tolerance);
     }
@@ -134,9 +133,7 @@ public:
     bool is_straight() const { return bends.empty(); }
     const rectangle &box(const stretch &part) const { return boxes[part.box]; }
 
-    chord get(int i) const {
-        return {curve, param(i), param(i + 1), points[i], points[i + 1], bend_of(i)};
-    }
+    chord get(int i) const { return {curve, param(i), param(i + 1), points[i], points[i + 1], bend_of(i)}; }
 
     // How much of the parameter the chord has that holds t.
     double step_at(double t) const {

@@ -119,10 +119,8 @@ void unwrap_range(const entity *e, int direction, double range[2], const double 
     const int lower = direction > 0 ? 0 : 1;
     double &low = range[lower], &high = range[1 - lower];
     if (high - low > math_zero_length) return;
-    if (low > 1 - eps[lower])
-        low -= period;
-    else
-        high += period;
+    if (low > 1 - eps[lower]) low -= period;
+    if (!(high - low > math_zero_length)) high += period;
 }
 
 // 1 when two curves run the same way where the first one begins, which is at t of the second; -1 otherwise.

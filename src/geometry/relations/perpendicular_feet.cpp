@@ -1,9 +1,14 @@
 // At the foot of a perpendicular, the way from the point to the curve is at right angles to the curve:
 // f(t) = (P(t) - Q) . P'(t) is 0. Where f rises, the foot is the nearest point around.
 //
-// Without a start, all feet are looked for that may be the nearest one. A free curve is divided into its segments,
-// whose control points tell how near they can be; only the near ones are searched. f changes its sign at every foot,
-// and the search isn't let out from between two such places: Newton's method alone would sometimes run to another foot.
+// Without a start, all feet are looked for that may be the nearest one. Between two knots of a free curve, f is a
+// polynomial, but for a positive factor. Its Bernstein coefficients change their sign at least as often as f does:
+// without a change there is no foot, with one there is exactly one, and with more the stretch is halved. So none is
+// overlooked, however near to another one it is. The control points tell how near a stretch can be at all, and only the
+// near ones are searched. Other curves are sampled.
+//
+// The search isn't let out from between two places with different signs: Newton's method alone would sometimes run to
+// another foot.
 #include "geometry/relations/perpendicular_feet.h"
 #include "base/growable_array.h"
 #include "geometry/curves/arcs.h"
@@ -17,6 +22,7 @@
 #include "math/transforms.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <vector>
 
@@ -101,8 +107,10 @@ int foot_between(const perpendicular &search, double low, double start, double h
     return finish(search, t, found);
 }
 
-// A part of the curve, and a bound: no point of it is nearer to the searched one.
+// A part of a free curve, from the knot with this index to the next one, and a bound: no point of it is nearer to the
+// searched one.
 struct curve_part {
+    int knot;
     double start, end, nearest;
 };
 
@@ -116,7 +124,17 @@ double distance_from_box(const vector point, const outline box) {
     return std::sqrt(sum);
 }
 
-std::vector<curve_part> parts_of_spline(const spline *curve, const vector point) {
+// A control point as it is seen from the searched one, multiplied by its weight; and the weight.
+using seen_point = std::array<double, 4>;
+
+seen_point drawn_together(const seen_point &a, const seen_point &b, double part) {
+    seen_point made;
+    for (int k = 0; k < 4; ++k)
+        made[k] = a[k] + part * (b[k] - a[k]);
+    return made;
+}
+
+std::vector<curve_part> parts_of(const spline *curve, const vector point) {
     const double *knots = curve->params;
     const int last = xar_count_func(&knots) - 1;
     std::vector<curve_part> parts;
@@ -128,12 +146,27 @@ std::vector<curve_part> parts_of_spline(const spline *curve, const vector point)
         for (const vector &control : controls)
             update_box(box, control, &control == controls);
         parts.push_back(
-            {(knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range, distance_from_box(point, box)});
+            {i, (knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range, distance_from_box(point, box)});
     }
     return parts;
 }
 
-std::vector<curve_part> parts_of_b_spline(const b_spline *curve, const vector point) {
+// The control points of the polynomial that a part is.
+std::vector<seen_point> controls_of(const spline *curve, const curve_part &part, const vector from) {
+    vector controls[4];
+    get_segment_controls(curve, part.knot, controls);
+    std::vector<seen_point> seen;
+    for (const vector &control : controls)
+        seen.push_back({control[0] - from[0], control[1] - from[1], control[2] - from[2], 1});
+    return seen;
+}
+
+// A periodic curve goes on at its start.
+int wrapped_index(int index, int count) {
+    return (index % count + count) % count;
+}
+
+std::vector<curve_part> parts_of(const b_spline *curve, const vector point) {
     const double *knots = curve->knots;
     const int last = xar_count_func(&knots) - 1, points = xar_count_func(&curve->ctrl_pts), degree = curve->degree;
     std::vector<curve_part> parts;
@@ -143,17 +176,142 @@ std::vector<curve_part> parts_of_b_spline(const b_spline *curve, const vector po
         if (!(knots[i + 1] - knots[i] > get_param_tol(range))) continue;
         outline box;
         for (int k = i - degree; k <= i; ++k) {
-            const int index = (k % points + points) % points; // a periodic curve goes on at its start
+            const int index = wrapped_index(k, points);
             vector control;
             scvec(curve->weights ? 1 / curve->weights[index] : 1, curve->ctrl_pts[index], control);
             update_box(box, control, k == i - degree);
         }
         const bool is_held = is_periodic || (i >= degree && i < points); // not before the first full span
-        parts.push_back({(knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range,
+        parts.push_back({i, (knots[i] - knots[0]) / range, (knots[i + 1] - knots[0]) / range,
                          is_held ? distance_from_box(point, box) : 0});
     }
     return parts;
 }
+
+// De Boor's triangle gives a control point of a part, when its start and its end take turns as the parameter.
+std::vector<seen_point> controls_of(const b_spline *curve, const curve_part &part, const vector from) {
+    const int degree = curve->degree, points = xar_count_func(&curve->ctrl_pts),
+              spans = xar_count_func(&curve->knots) - 1;
+    const bool is_periodic = is_periodic_b_spline(curve);
+    const int first = is_periodic ? part.knot - degree : std::clamp(part.knot - degree, 0, points - degree - 1);
+    const auto knot = [&](int i) {
+        if (!is_periodic) return curve->knots[i];
+        const int index = wrapped_index(i, spans);
+        return curve->knots[index] + (i - index) / spans * (curve->knots[spans] - curve->knots[0]);
+    };
+    std::vector<seen_point> span(degree + 1), used, seen;
+    for (int i = 0; i <= degree; ++i) {
+        const int index = wrapped_index(first + i, points);
+        const double weight = curve->weights ? curve->weights[index] : 1;
+        move_point(curve->ctrl_pts[index], -weight, from, span[i].data());
+        span[i][3] = weight;
+    }
+    for (int ends = 0; ends <= degree; ++ends) {
+        used = span;
+        for (int level = 1; level <= degree; ++level)
+            for (int i = 0; i <= degree - level; ++i) {
+                const double low = knot(first + i + level), length = knot(first + i + degree + 1) - low;
+                const double u = knot(level <= ends ? part.knot + 1 : part.knot);
+                used[i] = drawn_together(used[i], used[i + 1], length > 0 ? (u - low) / length : 0);
+            }
+        seen.push_back(used[0]);
+    }
+    return seen;
+}
+
+// f of a part, times a positive factor: its Bernstein coefficients, and how large one may be by rounding alone.
+class foot_polynomial {
+public:
+    // In a product, coefficients that are multiplied by their binomials are simply multiplied with each other.
+    explicit foot_polynomial(const std::vector<seen_point> &controls) {
+        const int degree = static_cast<int>(controls.size()) - 1;
+        std::vector<seen_point> ways = multiplied(controls), steps(degree);
+        double farthest = 0, longest = 0, heaviest = 0;
+        bool is_rational = false;
+        for (int i = 0; i < degree; ++i) {
+            for (int k = 0; k < 4; ++k)
+                steps[i][k] = controls[i + 1][k] - controls[i][k];
+            is_rational = is_rational || steps[i][3] != 0;
+        }
+        for (const seen_point &way : controls) {
+            farthest = std::max(farthest, vector_length(way.data()));
+            heaviest = std::max(heaviest, std::fabs(way[3]));
+        }
+        for (const seen_point &step : steps)
+            longest = std::max(longest, heaviest * vector_length(step.data()) + farthest * std::fabs(step[3]));
+        noise = 1e-14 * farthest * longest;
+
+        steps = multiplied(steps);
+        if (is_rational) { // the derivative of a quotient
+            std::vector<seen_point> slopes(2 * degree);
+            for (int i = 0; i <= degree; ++i)
+                for (int j = 0; j < degree; ++j)
+                    for (int k = 0; k < 3; ++k)
+                        slopes[i + j][k] += ways[i][3] * steps[j][k] - steps[j][3] * ways[i][k];
+            steps = std::move(slopes);
+        }
+        coefficients.resize(degree + steps.size());
+        for (std::size_t i = 0; i < ways.size(); ++i)
+            for (std::size_t j = 0; j < steps.size(); ++j)
+                coefficients[i + j] += dot(ways[i].data(), steps[j].data());
+        double binomial = 1;
+        const double last = static_cast<double>(coefficients.size()) - 1;
+        for (double k = 0; double &coefficient : coefficients) {
+            coefficient /= binomial;
+            binomial *= (last - k) / (k + 1);
+            ++k;
+        }
+    }
+
+    // How often the coefficients change their sign, and the last one that has a sign.
+    struct signs {
+        int changes;
+        double last;
+    };
+    signs get_signs() const {
+        signs found = {0, 0};
+        for (const double coefficient : coefficients) {
+            if (std::fabs(coefficient) <= noise) continue;
+            found.changes += found.last * coefficient < 0;
+            found.last = coefficient;
+        }
+        return found;
+    }
+
+    // Where a straight line between the ends would be 0.
+    double probable_root() const {
+        const double part = coefficients.front() / (coefficients.front() - coefficients.back());
+        return part > 0 && part < 1 ? part : 0.5;
+    }
+
+    // Keeps the first half, and returns the second one.
+    foot_polynomial halve() {
+        foot_polynomial second = *this;
+        const std::size_t last = coefficients.size() - 1;
+        for (std::size_t level = 0; level <= last; ++level) {
+            coefficients[level] = second.coefficients[0];
+            for (std::size_t i = 0; i < last - level; ++i)
+                second.coefficients[i] = (second.coefficients[i] + second.coefficients[i + 1]) / 2;
+        }
+        return second;
+    }
+
+private:
+    static std::vector<seen_point> multiplied(std::vector<seen_point> all) {
+        double binomial = 1;
+        const double last = static_cast<double>(all.size()) - 1;
+        for (double i = 0; seen_point & one : all) {
+            for (double &value : one)
+                value *= binomial;
+            binomial *= (last - i) / (i + 1);
+            ++i;
+        }
+        return all;
+    }
+
+    std::vector<double> coefficients;
+    double noise;
+};
 
 struct foot_sample : foot_equation {
     double t;
@@ -176,12 +334,58 @@ void search_between(const perpendicular &search, const foot_sample &a, const foo
     search_between(search, middle, b, halvings - 1, best);
 }
 
-void search_part(const perpendicular &search, const curve_part &part, int steps, foot *best) {
-    const auto [low, high] =
-        std::minmax({turned_param(search.curve, part.start), turned_param(search.curve, part.end)});
-    foot_sample before(search, low);
+// Feet are known exactly. The places between them, such as corners, count only where they are clearly nearer.
+constexpr double same_distance = 1e-12;
+
+void keep_foot(const foot &found, foot *best) {
+    if (found.distance <= best->distance * (1 + same_distance)) *best = found;
+}
+void keep_place(const perpendicular &search, double t, foot *best) {
+    foot found;
+    if (!finish(search, t, &found) && found.distance < best->distance * (1 - same_distance)) *best = found;
+}
+
+// Searches a part of a free curve between two of its parameters, as they are stored.
+void search_polynomial(const perpendicular &search, foot_polynomial f, double low, double high, int halvings,
+                       foot *best) {
+    const auto [changes, last] = f.get_signs();
+    if (!changes) return;
+    const entity *e = search.curve;
+    if (changes == 1) {
+        if (last < 0) return; // the farthest place
+        const auto [from, to] = std::minmax({turned_param(e, low), turned_param(e, high)});
+        foot found;
+        if (!foot_between(search, from, turned_param(e, std::lerp(low, high, f.probable_root())), to, &found))
+            keep_foot(found, best);
+        return;
+    }
+    const double middle = (low + high) / 2;
+    keep_place(search, turned_param(e, middle), best);
+    if (!halvings) return;
+    const foot_polynomial second = f.halve();
+    search_polynomial(search, std::move(f), low, middle, halvings - 1, best);
+    search_polynomial(search, second, middle, high, halvings - 1, best);
+}
+
+template <class Curve> void search_free_curve(const perpendicular &search, const Curve *curve, foot *best) {
+    constexpr int most_halvings = 30;
+    std::vector<curve_part> parts = parts_of(curve, search.point);
+    std::ranges::sort(parts, {}, &curve_part::nearest);
+    for (const curve_part &part : parts) {
+        if (!(part.nearest <= best->distance)) break;
+        const foot_polynomial f(controls_of(curve, part, search.point));
+        search_polynomial(search, f, part.start, part.end, most_halvings, best);
+        for (const double knot : {part.start, part.end})
+            if ((knot > 0 && knot < 1) || curve->kind == spline_periodic)
+                keep_place(search, turned_param(search.curve, knot), best);
+    }
+}
+
+void search_samples(const perpendicular &search, foot *best) {
+    const int steps = get_search_steps(search.curve);
+    foot_sample before(search, 0);
     for (int i = 0; i <= steps; ++i) {
-        const foot_sample now(search, low + i * (high - low) / steps);
+        const foot_sample now(search, double(i) / steps);
         foot found;
         if (now.is_solved() && !finish(search, now.t, &found) && found.distance < best->distance) *best = found;
         if (i) search_between(search, before, now, 3, best);
@@ -191,16 +395,12 @@ void search_part(const perpendicular &search, const curve_part &part, int steps,
 
 int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     const entity *e = search.curve;
-    std::vector<curve_part> parts = {{0, 1, 0}};
-    int steps = get_search_steps(e);
-    if (entity_spline(e) || entity_b_spline(e)) {
-        parts = entity_spline(e) ? parts_of_spline(entity_as<spline>(e), search.point)
-                                 : parts_of_b_spline(entity_as<b_spline>(e), search.point);
-        steps = entity_spline(e) ? 4 : entity_as<b_spline>(e)->degree + 1;
-        std::ranges::sort(parts, {}, &curve_part::nearest);
-    }
-    for (const curve_part &part : parts)
-        if (part.nearest < best->distance) search_part(search, part, steps, best);
+    if (entity_spline(e))
+        search_free_curve(search, entity_as<spline>(e), best);
+    else if (entity_b_spline(e) && !reparam_rat_bspline(entity_as<b_spline>(e), 1))
+        search_free_curve(search, entity_as<b_spline>(e), best);
+    else
+        search_samples(search, best); // single conic arcs have a parameter of their own
 
     // Where an end is nearer than any foot, there may be one on the extension.
     int code = ent_not_found;

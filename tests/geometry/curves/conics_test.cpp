@@ -119,6 +119,7 @@ TEST(Conics, EquationGivesTheConicThroughItsEnds) {
             ASSERT_EQ(conic_eqn_type(carried), type);
             const owned<conic> made(make_entity<conic>(type));
             ASSERT_EQ(conic_eqn_to_entity(carried, ends[0], ends[1], made.get()), 0) << type << " run " << run;
+            ASSERT_GT(made->a, 0);              // parabolas open along their own y axis
             if (!is_full_ellipse(made.get())) { // which begins on its major axis
                 ASSERT_THAT(eval(made.get(), 0).point, near(ends[0], 1e-6));
                 ASSERT_THAT(eval(made.get(), 1).point, near(ends[1], 1e-6));

@@ -63,6 +63,17 @@ TEST(DrawingTransform, SketchedTextKnowsTheWayBack) {
     EXPECT_THAT(back, near({0, 0, 0}));
 }
 
+TEST(Transforms, AxesOfMirroredArcsFitTheirPoints) {
+    for (const sample_entity &sample : sample_entities()) {
+        if (base_type(sample.curve.get()) != ent_trf_arc) continue;
+        trf_arc *arc = entity_as<trf_arc>(sample.curve.get());
+        ASSERT_EQ(transform_3d_entity(mirrored, arc), 0);
+        vector z_axis;
+        cross(arc->axes[0], arc->axes[1], z_axis);
+        EXPECT_THAT(arc->axes[2], near(z_axis));
+    }
+}
+
 TEST(Transforms, SomeTypesAreRefused) {
     const owned<> circle = make_circle({0, 0}, 1), arc = make_arc({0, 0}, 1, 0, 1), variant = make_line({0, 0}, {1, 0}),
                   axis(make_entity<entity>(ent_axis)), dummy(make_entity<entity>(ent_dummy));

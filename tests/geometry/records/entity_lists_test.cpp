@@ -59,6 +59,15 @@ TEST(EntityLists, TakeChainsIn) {
     EXPECT_EQ(a.last->id, 8);
 }
 
+TEST(EntityLists, GoOnBehindWhatIsLeft) {
+    list a{2, 2, 2};
+    entity *const removed = a.last;
+    EXPECT_EQ(unlink_entity(&a.first, &a.last, removed), 0);
+    link_entity(&a.first, &a.last, make_entity<entity>(ent_line), 0);
+    EXPECT_EQ(ids(a.first).size(), 3);
+    release_sec_entity(removed);
+}
+
 TEST(EntityLists, ArraysAndListsBecomeEachOther) {
     list a{2, 2};
     entity **array = nullptr, *first, *last;

@@ -135,6 +135,19 @@ TEST(EntityComparison, OverlapsOfClosedCurvesAndTheirPieces) {
         }
 }
 
+// By rounding, the two ends of a whole turn are found at either end of the other one.
+TEST(EntityComparison, WholeTurnsOverlapTheirCopies) {
+    samples random;
+    for (int i = 0; i < 200; ++i) {
+        const double start = random.number(-1, 7);
+        const owned<> arc =
+            make_arc({random.number(0, 9), random.number(0, 9)}, random.number(2, 9), start, start + 2 * pi);
+        const overlap whole(arc.get(), arc.get());
+        ASSERT_EQ(whole.found, 1) << start;
+        EXPECT_THAT(whole.on_second, near({0, 1}, 1e-9)) << start;
+    }
+}
+
 TEST(EntityComparison, OverlapsOfPiecesOfASpline) {
     const owned<spline> whole = make_wave(13, 30);
     for (vector &point : xar_elements(whole->points))

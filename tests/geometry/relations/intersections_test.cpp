@@ -85,6 +85,48 @@ TEST(Intersections, LongPolylinesMeetAtTheirTrueCorners) {
     EXPECT_THAT(found.points[count / 2], near({count / 2 + 0.25, 0.25, 0}, 1e-6));
 }
 
+// A composite curve has a place for each of its corners, however unlike its members are.
+TEST(Intersections, ChainsMeetOthersInAllTheirMembers) {
+    constexpr int lines = 20, waves = 7;
+    const owned<compcrv> chain = make_compcrv({});
+    for (int i = 0; i < lines; ++i)
+        *xar_extend(&chain->members,
+                    1) = {make_line({double(i), i % 2 ? 1. : -1.}, {i + 1., i % 2 ? -1. : 1.}).release(), 1, 1};
+    owned<spline> wave = make_wave(3 * waves + 1, 1); // crosses the axis at each multiple of pi
+    for (vector &point : xar_elements(wave->points))
+        point[0] += lines;
+    *xar_extend(&chain->members, 1) = {wave.release(), 1, 1};
+    const owned<> line = make_line({-1, 0.1}, {50, 0.1}), way = make_polyline({{-1, 0.1}, {50, 0.1}, {50, 9}});
+    for (const int flip : {1, -1})
+        for (const entity *other : {line.get(), way.get()}) {
+            chain->flip = flip;
+            found_crossings found;
+            EXPECT_EQ(entity_x_entity(chain.get(), other, tolerance, &found.points, &found.pairs), lines + waves)
+                << other->type << ", flip " << flip;
+        }
+}
+
+// At a corner a polyline turns, and comes nearer from there on.
+TEST(Intersections, CirclesMeetBothWaysOfPolylines) {
+    const owned<> round = make_circle({0, 0}, 2), way = make_polyline({{-5, 9}, {-5, 1}, {5, 1}, {5, 9}});
+    for (const int flags : {0, int{IX_EXTENDED}}) {
+        found_crossings found;
+        EXPECT_EQ(entity_x_entity_low(round.get(), way.get(), tolerance, &found.points, &found.pairs, flags), 2)
+            << flags;
+    }
+}
+
+TEST(Intersections, LinesTouchCurvesBetweenTheirSamples) {
+    const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
+    const owned<> parabola = make_conic(ent_parabola, 0.5, 0, -2, 2.3, system);
+    for (const double gap : {0., 5e-7, 1e-3}) {
+        const owned<> line = make_line({-5, -gap}, {5, -gap});
+        found_crossings found;
+        EXPECT_EQ(entity_x_entity(parabola.get(), line.get(), tolerance, &found.points, &found.pairs), gap < tolerance)
+            << gap;
+    }
+}
+
 TEST(Intersections, EndsCountWhenTheFlagSaysSo) {
     const owned<> line = make_line({0, 0}, {10, 0}), short_line = make_line({4, 1}, {4, 3}),
                   arc = make_arc({4, 1}, 2, 0, pi);
@@ -99,10 +141,12 @@ TEST(Intersections, EndsCountWhenTheFlagSaysSo) {
 
 TEST(Intersections, InsideLeavesOutTheEnds) {
     const owned<> line = make_line({0, 0}, {10, 0}), across = make_line({4, -2}, {4, 3}),
-                  from_end = make_line({10, 0}, {9, 5});
+                  from_end = make_line({10, 0}, {9, 5}), just_across = make_line({4, -2}, {4, tolerance / 2});
     found_crossings found;
-    inside_entity_x_entity(line.get(), from_end.get(), tolerance, &found.points, nullptr);
-    EXPECT_EQ(found.count(), 0);
+    for (const entity *other : {from_end.get(), just_across.get()}) {
+        inside_entity_x_entity(line.get(), other, tolerance, &found.points, nullptr);
+        EXPECT_EQ(found.count(), 0);
+    }
     inside_entity_x_entity(line.get(), across.get(), tolerance, &found.points, nullptr);
     ASSERT_EQ(found.count(), 1);
     EXPECT_THAT(found.points[0], near({4, 0, 0}));

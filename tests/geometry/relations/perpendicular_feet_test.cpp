@@ -1,8 +1,10 @@
 #include "geometry/relations/perpendicular_feet.h"
 
 #include "base/growable_array.h"
+#include "geometry/curves/splines.h"
 #include "geometry/records/entity_lists.h"
 #include "geometry/sample_entities.h"
+#include "geometry/shapes/b_spline_conversions.h"
 #include "math/math.h"
 #include "math/samples.h"
 
@@ -13,22 +15,29 @@ namespace {
 constexpr double pi = std::numbers::pi;
 
 // A curve that winds through a box.
-owned<b_spline> make_winding_curve(samples &random) {
+owned<b_spline> make_winding_curve(samples &random, bool is_rational) {
     owned<b_spline> made(alloc_b_spline());
     constexpr int count = 12;
     made->degree = 3;
     for (int i = 0; i < count; ++i)
         random.fill(3, *xar_alloc_or_extend(&made->ctrl_pts, 1, 4));
+    for (int i = 0; i < count && is_rational; ++i) {
+        const double weight = *xar_alloc_or_extend(&made->weights, 1, 4) = random.number(0.3, 3);
+        scvec(weight, made->ctrl_pts[i], made->ctrl_pts[i]);
+    }
     for (int i = 0; i < count + 4; ++i)
         *xar_alloc_or_extend(&made->knots, 1, 4) = std::clamp(i - 3, 0, count - 3);
     return made;
 }
 
+// Infinite when an end is nearer than all other places: the foot may be on the extension.
 double nearest_of_many(const entity *e, const vector point) {
+    constexpr int steps = 2000;
     double nearest = infinite;
-    for (int i = 0; i <= 2000; ++i)
-        nearest = std::min(nearest, dist(eval(e, i / 2000.).point, point));
-    return nearest;
+    for (int i = 1; i < steps; ++i)
+        nearest = std::min(nearest, dist(eval(e, double(i) / steps).point, point));
+    const double at_ends = std::min(dist(eval(e, 0).point, point), dist(eval(e, 1).point, point));
+    return at_ends < nearest ? infinite : nearest;
 }
 
 } // namespace
@@ -37,7 +46,7 @@ TEST(PerpendicularFeet, NoPointOfTheCurveIsNearer) {
     samples random;
     int beyond_ends = 0;
     for (int i = 0; i < 100; ++i) {
-        const owned<> curve = make_winding_curve(random);
+        const owned<> curve = make_winding_curve(random, i % 2);
         vector point;
         random.fill(3, point);
         double t, distance;
@@ -52,6 +61,26 @@ TEST(PerpendicularFeet, NoPointOfTheCurveIsNearer) {
         EXPECT_LE(distance, nearest_of_many(curve.get(), point) + 1e-9);
     }
     EXPECT_LE(beyond_ends, 5);
+}
+
+// Where a curve turns sharply, many feet are close together.
+TEST(PerpendicularFeet, EveryPointOfACurveIsItsOwnFoot) {
+    const double bends[][6] = {{1, 8, 0, 3, 2, 10}, {5, 5, 5, 4, 5.1, 9}, {0, 0, 10, 0, 0, 0.1}};
+    for (const auto &bend : bends) {
+        const owned<spline> curve(alloc_spline());
+        for (const int i : {0, 2, 4})
+            put_3d_vector(bend[i], bend[i + 1], 0, *xar_extend(&curve->points, 1));
+        xar_resize(&curve->tangents, 3);
+        ASSERT_EQ(interpolate_spline(curve.get()), 0);
+        const owned<b_spline> converted(alloc_b_spline());
+        ASSERT_EQ(entity_to_bspline(curve.get(), converted.get()), 0);
+        for (const entity *e : {as_entity(curve.get()), as_entity(converted.get())})
+            for (int i = 0; i <= 100; ++i) {
+                double t, distance = infinite;
+                normal_to_entity(e, eval(e, i / 100.).point, nullptr, &t, &distance);
+                EXPECT_LT(distance, 1e-8) << i;
+            }
+    }
 }
 
 TEST(PerpendicularFeet, EveryPointOfACircleIsAFootForItsCentre) {

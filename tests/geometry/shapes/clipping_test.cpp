@@ -1,3 +1,4 @@
+#include "base/growable_array.h"
 #include "geometry/records/entity_lists.h"
 #include "geometry/sample_entities.h"
 #include "geometry/shapes/clipping.h"
@@ -56,6 +57,39 @@ TEST(Clipping, ListKeepsItsOrderWithPiecesInThePlaceOfCurves) {
     EXPECT_EQ(e, inside);
     EXPECT_EQ(e->next, nullptr);
     release_entity_list(first);
+}
+
+namespace {
+
+// What a call leaves on the stack is found there by the next one.
+[[gnu::noinline]] void leave_on_stack(int value) {
+    volatile int words[4000];
+    for (volatile int &word : words)
+        word = value;
+}
+
+double total_length(const entity *first) {
+    double sum = 0;
+    for (const entity *e = first; e; e = e->next)
+        sum += dist(eval(e, 0).point, eval(e, 1).point);
+    return sum;
+}
+
+} // namespace
+
+TEST(Clipping, EveryStraightPieceInsideIsKept) {
+    const std::initializer_list<point_values> square = {{5, 5}, {20, 5}, {20, 8}, {5, 8}, {5, 5}};
+    owned<compcrv> chain = make_compcrv({});
+    for (const point_values *corner = square.begin() + 1; corner != square.end(); ++corner)
+        *xar_extend(&chain->members, 1) = {make_line(corner[-1], *corner).release(), 1, 1};
+    for (entity *e : {as_entity(make_polyline(square).release()), as_entity(chain.release())}) {
+        entity *last;
+        leave_on_stack(1);
+        ASSERT_EQ(clip_entity_to_outline(&e, &last, box), 0);
+        EXPECT_NEAR(total_length(e), 5 + 5 + 3, 1e-9);
+        EXPECT_EQ(last->next, nullptr);
+        release_entity_list(e);
+    }
 }
 
 TEST(Clipping, Helpers) {

@@ -154,6 +154,32 @@ TEST(Projection, CurveThatRunsBackAndForthBecomesItsWholeLine) {
     }
 }
 
+TEST(Projection, CurvesInThePlaneStayAsTheyAre) {
+    // The inner knot stands twice, in the middle of an S; or three times, and there is a corner.
+    const owned<> curves[] = {
+        make_b_spline(3, {0, 0, 0, 0, 1, 1, 2, 2, 2, 2}, {{0, 0}, {0, 10}, {5, 10}, {5, 0}, {10, 0}, {10, 10}}),
+        make_b_spline(3, {0, 0, 0, 0, 1, 1, 1, 2, 2, 2, 2}, {{0, 0}, {0, 9}, {5, 9}, {5, 5}, {9, 5}, {9, 0}, {5, 0}})};
+    for (const owned<> &curve : curves) {
+        const owned<> seen = projected(curve.get(), tilted_plane(0), 0);
+        ASSERT_TRUE(seen);
+        for (int i = 0; i <= 20; ++i) {
+            vector expected;
+            tilted_plane(0).project(eval(curve.get(), i / 20.).point, expected);
+            EXPECT_THAT(eval(seen.get(), i / 20.).point, near(expected, 1e-9)) << i;
+        }
+    }
+}
+
+TEST(Projection, CurvesSeenEdgeOnKeepTheirDirection) {
+    for (const double side : {1., -1.}) {
+        const owned<> arc = make_arc_z({0, 0}, 5, {-side, 0}, {0, 0, side}, 3);
+        const owned<> seen = projected(arc.get(), tilted_plane(pi / 2), 0);
+        ASSERT_EQ(base_type(seen.get()), ent_line);
+        const double way = eval(arc.get(), 1).point[0] - eval(arc.get(), 0).point[0];
+        EXPECT_GT((eval(seen.get(), 1).point[0] - eval(seen.get(), 0).point[0]) * way, 0) << side;
+    }
+}
+
 TEST(Projection, WhatShrinksToAPointIsRefusedOrReplaced) {
     entity *line = make_line({1, 1, 0}, {1, 1, 7}).release();
     line->id = 12;
