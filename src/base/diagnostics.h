@@ -40,8 +40,13 @@ enum run_mode_id {
     black_on_white = 12345, // all basic colours on the screen, for pictures of tests
     trace_menu_help = 90158,
     trace_shell_commands = 98765,
+    trace_cables = 225324,
+    hexadecimal_addresses = 439787,
     list_records_being_read = 636679, // for the memory debugger
     trace_hosts = 3985241,
+    trace_ribbon_cables = 7225324,
+    trace_paths = 7284324,
+    trace_sketches = 7548324,
     trace_comparisons = 8423433,
     trace_unicode_tables = 8642633,
 };

@@ -15,6 +15,7 @@
 #include "geometry/curves/transforms.h"
 #include "geometry/curves/vertices.h"
 #include "geometry/curves/view_outlines.h"
+#include "geometry/debug_traces.h"
 #include "geometry/entity.h"
 #include "geometry/records/cosmetic_entities.h"
 #include "geometry/records/display_services.h"

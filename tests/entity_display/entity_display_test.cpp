@@ -52,6 +52,10 @@ protected:
     }
 };
 
+int count_in_color(const picture &shown, int color) {
+    return static_cast<int>(std::ranges::count(shown.pixels, color));
+}
+
 bool is_drawn(const entity *e) {
     return base_type(e) != ent_arrow && base_type(e) != ent_trf_arc;
 }
@@ -97,6 +101,56 @@ TEST_F(EntityDisplay, UsesTheLookOfAnEntityAndRestoresTheCurrentOne) {
     constexpr vector middle = {2.5, 0, 0};
     EXPECT_EQ(color_at(middle), 9);
     EXPECT_EQ(get_color(), 2);
+    EXPECT_EQ(get_draw_mode(), draw_modes::copy);
+}
+
+TEST_F(EntityDisplay, ShowsHighlightedEntitiesInTheColourOfTheHighlight) {
+    const owned<line_ent> line = make_line({0, 0}, {5, 0});
+    set_entity_color(line.get(), 9);
+    set_color(color_highlight);
+    display_entity(line.get(), display_flags::normal);
+    EXPECT_GT(count_in_color(device.shown(), color_highlight), 100);
+    EXPECT_EQ(device.shown().count(), count_in_color(device.shown(), color_highlight));
+}
+
+TEST_F(EntityDisplay, ShowsCirclesInTiltedViewsAsTheyAreInSpace) {
+    const matrix4 tilted = {30, 0, 0, 0, 0, 15, 26, 0, 0, -26, 15, 0, 500, 400, 0, 1};
+    const pushed_view_matrix from_the_side(window, tilted);
+    const owned<> flat = make_circle({0, 0}, 5);
+    display_entity(flat.get(), display_flags::normal);
+    for (double t = 0; t < 1; t += 1 / 64.)
+        ASSERT_NE(color_at(eval(flat.get(), t).point), color_background) << t;
+}
+
+// Their lines have colours of their own; what is attached to them has its own as well, and so has what comes next.
+TEST_F(EntityDisplay, DrawsDatumsAndAxesWithWhatIsAttached) {
+    for (const int type : {ent_layout_axis, ent_layout_datum}) {
+        const owned<datum_ent> datum(make_entity<datum_ent>(type));
+        datum->line = make_line({0, 0}, {5, 0}).release();
+        datum->attached = make_line({0, 3}, {5, 3}).release();
+        set_color(color_geometry);
+        display_entity(datum.get(), display_flags::normal);
+        constexpr vector on_attached = {2.5, 3, 0};
+        EXPECT_EQ(color_at(on_attached), color_geometry) << type;
+        EXPECT_EQ(get_color(), color_geometry) << type;
+        const picture shown = device.take();
+        const int of_letters = count_in_color(shown, color_letter), attached = count_in_color(shown, color_geometry);
+        EXPECT_EQ(of_letters > 100, type == ent_layout_datum) << type;
+        EXPECT_GT(shown.count() - of_letters - attached, 50) << type;
+    }
+    constexpr vector from = {0, 0, 0}, to = {5, 0, 0};
+    vector a, b, c, d;
+    get_datum_ent_points(from, to, a, b, c, d);
+    EXPECT_LT(a[1], 0); // one line at each side
+    EXPECT_EQ(b[1], a[1]);
+    EXPECT_EQ(c[1], -a[1]);
+    EXPECT_EQ(d[1], c[1]);
+}
+
+TEST_F(EntityDisplay, LeavesTheDrawModeBehindACoordinateSystem) {
+    const owned<csys_ent> csys(make_entity<csys_ent>(ent_csys));
+    draw_csys(window, csys.get(), display_flags::background);
+    EXPECT_GT(device.shown().count(), 0);
     EXPECT_EQ(get_draw_mode(), draw_modes::copy);
 }
 
