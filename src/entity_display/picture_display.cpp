@@ -1,10 +1,10 @@
 #include "entity_display/picture_display.h"
 
 #include "base/growable_array.h"
+#include "graphics/colours.h"
 #include "graphics/device_path.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/images.h"
-#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>

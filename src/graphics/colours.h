@@ -8,6 +8,7 @@
 
 struct color_info;
 struct graph_window;
+struct image;
 struct light_entry;
 struct viewport;
 struct window_ref;
@@ -52,6 +53,40 @@ int true_color_explode(int word, int *flag, int *index, int *packed); // each le
 double encoded_color_dist(int a, int b);                              // of red, green and blue
 int kov_color_from_true_color(int word);                              // the index to use instead: 2
 int create_user_defined_color(int word);                              // its new index, -1 when there is no room
+
+// The logical colour map. Each index has an entry of the device's map and an rgb.
+
+struct predefined_color {
+    int index;
+    double rgb[3];
+};
+int map_of(int index);
+int set_map_of(int index, int entry);
+int get_rgb_of(int index, double *rgb); // 0 for no such index
+int set_rgb_of(int index, const double *rgb);
+int inqire_colormap_entry(int index, double *rgb);
+void copy_map_of(int from, int to);
+int init_color_map(int first, int count, const int *entries);
+void set_aliased_colors();
+const predefined_color *get_predef_basic_colors_table(); // 15 of them
+void init_basic_colors();
+void reset_default_colormap();
+int is_background(int entry);
+int true_color_of(int index);
+int color_has_been_redefined(int index);
+int kov_get_index_from_rgb(int packed);
+int kovgr_set_color_map(int index, double red, double green, double blue);
+int kovgr_get_color_map(int index, double *red, double *green, double *blue);
+void x_create_qel_color_map(int **map, int *size);
+int set_qel_system_color(int value);
+int is_system_color();
+
+// Colours of pictures: the table that translates the values of pixels.
+int ptt_generate(image *picture); // 100 when it can't be shown
+int init_colors_for_picture(int value);
+void release_picture_colors();
+int bitmap_color_processing();
+int force_bitmap_color_processing(int value);
 
 // Colour start-up, once the base window stands.
 void initialize_kov_colors();

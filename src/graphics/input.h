@@ -107,6 +107,35 @@ void get_current_mouse_info(vector out);
 void set_saved_scale(double scale); // the zoom from which the group "ZOOM" counts
 double get_saved_scale();
 
+// What an application asks for: a pick in a window, a command, or the next line of a trail that is replayed.
+
+namespace input_command { // what get_current_cmd answers; other values are commands of menus
+constexpr int pick = -1;
+constexpr int waiting = -2;
+constexpr int dialog = -9;
+constexpr int typed = -10;
+} // namespace input_command
+
+int get_current_cmd();
+int set_current_cmd(int command);
+// The wait ends with a pick whose code has a bit of the mask, or with a command. With snap, points keep to the grid.
+int get_event(double *pick, int *event, int mask, int *command, int snap); // the id of the window before the wait
+
+// Takes the next line of a trail or of standard input. The values, a growable array, are those of action groups.
+namespace line_answer {
+constexpr int taken = 0; // a pick, a command or a dialog's event
+constexpr int nothing = -1;
+constexpr int actions = -2; // the values are set
+constexpr int used_up = -3; // a pick that an action group took, or an empty command
+} // namespace line_answer
+int get_non_graphic_input(double *pick, int *event, fired_action **values);
+
+int seek_command(int *command);
+int kov_get_pick(double *point, int *event, int mask, int snap); // 0 when a command ended it, as the next one
+int kovmenu_select_pick(double *x, double *y, int *event, int mask);
+int (*set_notify_point_picked(int (*function)()))();
+int (*set_get_pick_user_pick(int (*function)(double *pick, int *event)))(double *pick, int *event);
+
 // Picks.
 
 // Waits until the user picks a point, moves the mouse or gives a command, in whichever window takes input, and answers

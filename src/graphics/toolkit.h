@@ -1,14 +1,7 @@
-// The graphics toolkit as a whole: its start, settings that hold for the process, the device, colours, and input.
+// The graphics toolkit as a whole: its start, settings that hold for the process, and the device.
 #pragma once
 #include "base/function_registry.h"
 #include "graphics/windows.h"
-
-struct fired_action;
-
-struct predefined_color {
-    int index;
-    double rgb[3];
-};
 
 // Start and end.
 
@@ -106,77 +99,6 @@ int get_user_display_func(int type, int begin, hook_function **out);
 int get_user_drawing_mode(int flags);
 void save_user_set_param(int colors[2]);
 void restore_user_set_param(const int colors[2]);
-
-// Logical colours, 0 to 2999, each with an entry of the device and a red, green and blue from 0 to 1.
-
-int map_of(int index);
-int set_map_of(int index, int entry);
-int get_rgb_of(int index, double *rgb); // 0 for no such index
-int set_rgb_of(int index, const double *rgb);
-int inqire_colormap_entry(int index, double *rgb);
-void copy_map_of(int from, int to);
-int init_color_map(int first, int count, const int *entries);
-void set_aliased_colors();
-const predefined_color *get_predef_basic_colors_table(); // 15 of them
-void init_basic_colors();
-void reset_default_colormap();
-int is_background(int entry);
-int true_color_of(int index);
-int color_has_been_redefined(int index);
-int kov_get_index_from_rgb(int packed);
-int kovgr_set_color_map(int index, double red, double green, double blue);
-int kovgr_get_color_map(int index, double *red, double *green, double *blue);
-void x_create_qel_color_map(int **map, int *size);
-int set_qel_system_color(int value);
-int is_system_color();
-
-// Colours of pictures: the table that translates the values of pixels.
-int ptt_generate(image *picture); // 100 when it can't be shown
-int init_colors_for_picture(int value);
-void release_picture_colors();
-int bitmap_color_processing();
-int force_bitmap_color_processing(int value);
-
-// Input: a pick in a window, a command, or the next line of a trail that is replayed.
-
-namespace input_command { // what get_current_cmd answers; other values are commands of menus
-constexpr int pick = -1;
-constexpr int waiting = -2;
-constexpr int dialog = -9;
-constexpr int typed = -10;
-} // namespace input_command
-
-int get_current_cmd();
-int set_current_cmd(int command);
-// The wait ends with a pick whose code (pick_code of input.h) has a bit of the mask, or with a command. With snap,
-// points keep to the grid.
-int get_event(double *pick, int *event, int mask, int *command, int snap); // the id of the window before the wait
-
-// Takes the next line of a trail or of standard input. The values, a growable array, are those of action groups.
-namespace line_answer {
-constexpr int taken = 0; // a pick, a command or a dialog's event
-constexpr int nothing = -1;
-constexpr int actions = -2; // the values are set
-constexpr int used_up = -3; // a pick that an action group took, or an empty command
-} // namespace line_answer
-int get_non_graphic_input(double *pick, int *event, fired_action **values);
-
-int seek_command(int *command);
-int kov_get_pick(double *point, int *event, int mask, int snap); // 0 when a command ended it, as the next one
-int kovmenu_select_pick(double *x, double *y, int *event, int mask);
-int decode_trail_data(double *x, double *y, char letter, int *event);
-int push_trail_command_string(const char *line, int *event);
-int execute_trail(int kind); // 2: a training file
-int execute_trail_low(int kind, const wchar_t *file);
-int executing_train_file();
-int cleanup_train_input_mode();
-int get_trail_single_step();
-int set_trail_delay(int code, const wchar_t *seconds); // before each line; answers the code
-void exec_delay();
-void set_trl_ignore_flag();
-void unset_trl_ignore_flag();
-int (*set_notify_point_picked(int (*function)()))();
-int (*set_get_pick_user_pick(int (*function)(double *pick, int *event)))(double *pick, int *event);
 
 // The busy clock: shown while the toolkit computes.
 int start_alarm();

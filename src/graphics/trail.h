@@ -30,6 +30,21 @@ wchar_t *trl_look_ws(trail_line &line);
 char *trl_look(narrow_trail_line &line);
 int trl_input_line_number();
 
+// Replaying: the lines take the place of the user's input.
+
+int decode_trail_data(double *x, double *y, char letter, int *event);
+int push_trail_command_string(const char *line, int *event);
+int execute_trail(int kind); // 2: a training file
+int execute_trail_low(int kind, const wchar_t *file);
+int executing_train_file();
+int cleanup_train_input_mode();
+int set_trail_single_step(int on);
+int get_trail_single_step();
+int set_trail_delay(int code, const wchar_t *seconds); // before each line; answers the code
+void exec_delay();
+void set_trl_ignore_flag();
+void unset_trl_ignore_flag();
+
 // Texts of the user, without line ends; they may begin like any other line of the trail. length includes the 0 at the
 // end.
 void trl_put_text(const wchar_t *text);

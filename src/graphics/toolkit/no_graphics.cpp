@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/back_end.h"
+#include "graphics/colours.h"
 #include "graphics/device_table.h"
 #include "graphics/menus.h"
 #include "graphics/named_functions.h"

@@ -5,9 +5,9 @@
 #include "base/formatter.h"
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
+#include "graphics/colours.h"
 #include "graphics/images.h"
 #include "graphics/messages.h"
-#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>

@@ -17,6 +17,7 @@
 #include "graphics/colours.h"
 #include "graphics/commands.h"
 #include "graphics/display_lists.h"
+#include "graphics/input.h"
 #include "graphics/line_styles.h"
 #include "graphics/menus.h"
 #include "graphics/messages.h"

@@ -9,14 +9,13 @@
 #include "graphics/commands.h"
 #include "graphics/menus.h"
 #include "graphics/messages.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/busy_clock.h"
 #include "graphics/toolkit/menu_defaults.h"
 #include "graphics/toolkit/option_handlers.h"
 #include "graphics/toolkit/option_tables.h"
 #include "graphics/toolkit/settings.h"
-#include "graphics/toolkit/trail_input.h"
 #include "graphics/tools.h"
+#include "graphics/trail.h"
 
 #include <type_traits>
 

@@ -7,7 +7,6 @@
 #include "graphics/draw_context.h"
 #include "graphics/named_functions.h"
 #include "graphics/picture_device.h"
-#include "graphics/toolkit.h"
 #include "math/matrix4.h"
 
 #include <gmock/gmock.h>

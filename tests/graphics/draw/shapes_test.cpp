@@ -8,7 +8,6 @@
 #include "graphics/draw_primitives.h"
 #include "graphics/picture_device.h"
 #include "graphics/tessellation.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/matrix4.h"

@@ -6,7 +6,6 @@
 #include "graphics/text/documents/editor.h"
 #include "graphics/text/documents/files.h"
 #include "graphics/text/documents/information.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
 

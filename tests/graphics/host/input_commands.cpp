@@ -5,7 +5,7 @@
 #include "graphics/commands.h"
 #include "graphics/feedback.h"
 #include "graphics/host/commands.h"
-#include "graphics/toolkit.h"
+#include "graphics/input.h"
 #include "graphics/trail.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "graphics/commands.h"
 #include "graphics/host/commands.h"
 #include "graphics/menus/selection/names.h"
-#include "graphics/menus/trail/training.h"
+#include "graphics/trail/training.h"
 
 namespace {
 

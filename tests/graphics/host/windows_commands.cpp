@@ -4,8 +4,8 @@
 #include "graphics/host/commands.h"
 #include "graphics/host/recorder.h"
 #include "graphics/input.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/deletion.h"
+#include "graphics/trail.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 

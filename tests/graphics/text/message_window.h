@@ -5,7 +5,6 @@
 #include "graphics/input.h"
 #include "graphics/messages.h"
 #include "graphics/text/messages/output.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 
 #include <string>

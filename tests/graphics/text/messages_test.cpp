@@ -6,6 +6,7 @@
 #include "graphics/text/messages/application_calls.h"
 #include "graphics/text/messages/scroll_bars.h"
 #include "graphics/text/messages/window.h"
+#include "graphics/toolkit.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 

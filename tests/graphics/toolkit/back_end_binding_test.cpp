@@ -1,6 +1,7 @@
 #include "graphics/toolkit/back_end_binding.h"
 
 #include "base/function_registry.h"
+#include "graphics/colours.h"
 #include "graphics/device_table.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"

@@ -3,8 +3,8 @@
 #include "base/growable_array.h"
 #include "base/memory_blocks.h"
 #include "geometry/entity.h"
+#include "graphics/colours.h"
 #include "graphics/draw/colours/regions.h"
-#include "graphics/toolkit.h"
 
 #include <gmock/gmock.h>
 

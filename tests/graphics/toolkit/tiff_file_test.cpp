@@ -2,7 +2,6 @@
 
 #include "base/text_conversions.h"
 #include "browser/pictures/tiff_reader.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "support/temporary_directory.h"
 

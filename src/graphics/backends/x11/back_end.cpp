@@ -16,6 +16,7 @@
 #include "graphics/backends/x11/server/server.h"
 #include "graphics/backends/x11/server/texts.h"
 #include "graphics/backends/x11/windows.h"
+#include "graphics/colours.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/back_end_binding.h"

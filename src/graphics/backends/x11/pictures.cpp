@@ -4,7 +4,6 @@
 #include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/errors.h"
 #include "graphics/colours.h"
-#include "graphics/toolkit.h"
 
 #include <algorithm>
 #include <bit>

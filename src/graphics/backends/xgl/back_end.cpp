@@ -6,6 +6,7 @@
 #include "base/formatter.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/backends/xgl/resources.h"
+#include "graphics/colours.h"
 #include "graphics/menus.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/back_end_binding.h"

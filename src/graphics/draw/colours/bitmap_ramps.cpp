@@ -1,6 +1,7 @@
 #include "graphics/draw/colours/bitmap_ramps.h"
 
 #include "base/growable_array.h"
+#include "graphics/colours.h"
 #include "graphics/draw/colours/colour_arrays.h"
 #include "graphics/draw/colours/map_entries.h"
 #include "graphics/draw/colours/rainbow.h"

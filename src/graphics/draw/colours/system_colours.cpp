@@ -3,7 +3,6 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "graphics/colours.h"
-#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>

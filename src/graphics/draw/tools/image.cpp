@@ -6,6 +6,7 @@
 #include "files/by_name/versioned_files.h"
 #include "files/system/file_replacement.h"
 #include "files/system/io.h"
+#include "graphics/colours.h"
 #include "graphics/toolkit.h"
 
 #include <algorithm>

@@ -8,7 +8,6 @@
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/messages.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"

@@ -18,7 +18,6 @@
 #include "graphics/menus/menu_types.h"
 #include "graphics/menus/modes.h"
 #include "graphics/named_functions.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
 
 #include <cstdlib>

@@ -8,7 +8,6 @@
 #include "graphics/menus/commands/browse_actions.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/menu_device.h"
-#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
 namespace {

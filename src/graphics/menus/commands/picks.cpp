@@ -4,7 +4,6 @@
 #include "graphics/menus/access.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/creation.h"
-#include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
 namespace {

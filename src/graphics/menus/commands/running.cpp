@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/commands/command_stack.h"
@@ -12,7 +13,6 @@
 #include "graphics/menus/display.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/table.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
 
 #include <utility>

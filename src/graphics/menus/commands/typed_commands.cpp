@@ -4,6 +4,7 @@
 #include "base/wide_strings.h"
 #include "files/search/wide_texts.h"
 #include "graphics/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/commands/key_sequences.h"
 #include "graphics/menus/display.h"

@@ -5,8 +5,8 @@
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
 #include "graphics/text/tools/thermo_layout.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
+#include "math/vectors.h"
 
 #include <cwchar>
 #include <string>

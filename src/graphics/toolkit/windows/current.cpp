@@ -5,7 +5,6 @@
 #include "graphics/input.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/titles.h"
 #include "graphics/view_calls.h"
 

@@ -7,6 +7,7 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "graphics/back_end.h"
+#include "graphics/colours.h"
 #include "graphics/commands.h"
 #include "graphics/display_lists.h"
 #include "graphics/images.h"

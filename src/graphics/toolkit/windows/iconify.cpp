@@ -6,7 +6,6 @@
 #include "files/system/shell_commands.h"
 #include "graphics/menus.h"
 #include "graphics/named_functions.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/records.h"
 #include "graphics/tools.h"
 

@@ -9,7 +9,6 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"

@@ -2,7 +2,6 @@
 #include "graphics/backends/softshade/raster.h"
 #include "graphics/backends/softshade/run.h"
 #include "graphics/colours.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 
 #include "base/chunked_array.h"

@@ -4,6 +4,7 @@
 #include "graphics/draw/colours/colour_device.h"
 #include "graphics/draw/colours/rainbow.h"
 #include "graphics/draw/colours/slots.h"
+#include "graphics/toolkit.h"
 #include "graphics/view_calls.h"
 
 namespace {

@@ -2,7 +2,6 @@
 #pragma once
 #include "graphics/colours.h"
 #include "graphics/draw/colours/regions.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 
 #include <array>

@@ -3,6 +3,7 @@
 #include "graphics/draw/colours/colour_device.h"
 #include "graphics/draw/colours/colour_mode.h"
 #include "graphics/draw/colours/slots.h"
+#include "graphics/toolkit.h"
 
 #include <set>
 

@@ -7,6 +7,7 @@
 #include "graphics/draw/colours/wire_colours.h"
 #include "graphics/draw_context.h"
 #include "graphics/line_styles.h"
+#include "graphics/toolkit.h"
 #include "graphics/view_calls.h"
 
 namespace {

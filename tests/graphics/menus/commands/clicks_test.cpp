@@ -1,9 +1,9 @@
+#include "graphics/input.h"
 #include "graphics/menus/commands/browse_actions.h"
 #include "graphics/menus/creation.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/menu_screen.h"
-#include "graphics/toolkit.h"
 
 #include "graphics/commands.h"
 

@@ -3,9 +3,9 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
+#include "graphics/input.h"
 #include "graphics/menus/binding.h"
 #include "graphics/menus/menu_table.h"
-#include "graphics/toolkit.h"
 
 #include <deque>
 

@@ -8,6 +8,7 @@
 #include "graphics/menus/selection/names.h"
 #include "graphics/menus/selection/object_folders.h"
 #include "graphics/toolkit/settings.h"
+#include "graphics/windows.h"
 #include "support/captured_output.h"
 #include "support/given_input.h"
 #include "support/temporary_directory.h"

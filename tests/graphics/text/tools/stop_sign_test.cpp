@@ -2,6 +2,7 @@
 
 #include "base/memory_blocks.h"
 #include "graphics/text/tools/recorded_tool.h"
+#include "graphics/toolkit.h"
 #include "graphics/tools.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include "graphics/toolkit/windows/matrix_stack.h"
 #include "graphics/toolkit/windows/pan_zoom.h"
 
-#include "graphics/menus/input/window_input.h"
-#include "graphics/toolkit.h"
+#include "graphics/input.h"
+#include "graphics/input/window_input.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/matrix4.h"

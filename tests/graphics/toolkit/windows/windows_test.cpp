@@ -4,7 +4,6 @@
 #include "base/growable_array.h"
 #include "graphics/input.h"
 #include "graphics/named_functions.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/bundles.h"
 #include "graphics/toolkit/windows/current.h"
 #include "graphics/toolkit/windows/deletion.h"

@@ -3,7 +3,6 @@
 #include "graphics/back_end.h"
 #include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/colours.h"
-#include "graphics/toolkit.h"
 
 #include <algorithm>
 #include <cstdio>

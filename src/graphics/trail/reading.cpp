@@ -1,6 +1,6 @@
 // One line is always read ahead, so that consumers can look whether the next one is theirs. Comments never get there:
 // their actions run before the line behind them is handed out.
-#include "graphics/menus/trail/input.h"
+#include "graphics/trail/reading.h"
 
 #include "base/formatter.h"
 #include "base/memory_blocks.h"
@@ -14,9 +14,8 @@
 #include "files/search/object_search_list.h"
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
-#include "graphics/menus/trail/comment_actions.h"
-#include "graphics/toolkit.h"
 #include "graphics/trail.h"
+#include "graphics/trail/comment_actions.h"
 
 #include <cstdio>
 #include <cstdlib>

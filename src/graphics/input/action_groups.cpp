@@ -3,7 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/growable_array.h"
-#include "graphics/menus/input/groups.h"
+#include "graphics/input/groups.h"
 #include "graphics/tools.h"
 #include "graphics/window_calls.h"
 

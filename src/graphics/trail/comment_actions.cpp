@@ -1,4 +1,4 @@
-#include "graphics/menus/trail/comment_actions.h"
+#include "graphics/trail/comment_actions.h"
 
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/trail/training_checks.h"
+#include "graphics/trail/training_checks.h"
 
 #include "base/scanner.h"
 #include "base/system_info.h"
@@ -9,9 +9,9 @@
 #include "graphics/draw_primitives.h"
 #include "graphics/feedback.h"
 #include "graphics/input.h"
-#include "graphics/menus/trail/input.h"
-#include "graphics/menus/trail/training.h"
-#include "graphics/menus/trail/training_text.h"
+#include "graphics/trail/reading.h"
+#include "graphics/trail/training.h"
+#include "graphics/trail/training_text.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"

@@ -1,4 +1,4 @@
-#include "graphics/toolkit/trail_input.h"
+#include "graphics/trail.h"
 
 #include "base/diagnostics.h"
 #include "base/function_registry.h"
@@ -6,7 +6,6 @@
 #include "base/system_info.h"
 #include "graphics/commands.h"
 #include "graphics/input.h"
-#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 #include "support/captured_output.h"
 #include "support/given_input.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/trail/training_text.h"
+#include "graphics/trail/training_text.h"
 
 #include "base/formatter.h"
 #include "base/growable_array.h"
@@ -13,8 +13,8 @@
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 #include "files/vzo/name_writer.h"
-#include "graphics/menus/trail/training.h"
-#include "graphics/menus/trail/training_checks.h"
+#include "graphics/trail/training.h"
+#include "graphics/trail/training_checks.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/scopes.h"
 #include "graphics/tools.h"

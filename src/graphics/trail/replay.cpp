@@ -1,5 +1,4 @@
-#include "graphics/toolkit/trail_input.h"
-
+// Input that doesn't come from a screen: lines of a trail or of standard input, and commands that wait in a buffer.
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/growable_array.h"

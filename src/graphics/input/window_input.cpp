@@ -1,4 +1,4 @@
-#include "graphics/menus/input/window_input.h"
+#include "graphics/input/window_input.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
@@ -13,6 +13,7 @@
 #include "graphics/device_path.h"
 #include "graphics/device_shims.h"
 #include "graphics/feedback.h"
+#include "graphics/input.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"

@@ -1,4 +1,4 @@
-#include "graphics/menus/trail/output.h"
+#include "graphics/trail/writing.h"
 
 #include "base/formatter.h"
 #include "base/function_registry.h"

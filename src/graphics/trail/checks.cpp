@@ -1,11 +1,11 @@
-#include "graphics/menus/trail/checks.h"
+#include "graphics/trail/checks.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/scanner.h"
 #include "base/slot_pools.h"
 #include "graphics/input.h"
-#include "graphics/menus/trail/output.h"
+#include "graphics/trail/writing.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"

@@ -9,7 +9,7 @@
 //     @ endedit
 //
 // The line in front of the end is empty when the file ends with a newline.
-#include "graphics/menus/trail/edit_blocks.h"
+#include "graphics/trail/edit_blocks.h"
 
 #include "base/formatter.h"
 #include "base/text_conversions.h"
@@ -18,7 +18,7 @@
 #include "files/system/io.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_writer.h"
-#include "graphics/menus/trail/output.h"
+#include "graphics/trail/writing.h"
 #include "graphics/trail.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "base/growable_array.h"
 #include "graphics/device_path.h"
 #include "graphics/input.h"
-#include "graphics/menus/input/groups.h"
+#include "graphics/input/groups.h"
 #include "graphics/named_functions.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
