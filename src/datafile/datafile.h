@@ -1,4 +1,19 @@
-// Everything that the other subsystems use of the data files.
+// Everything that the other subsystems use of the data files. They hold records of any type, which tables of
+// descriptors describe (field_descriptor.h shows one). To write a record, and read it back:
+//
+//     ugc_file *file = ugc_open_output(L"corner.drw", find_dtype("DRAWING"), layout_of_records);
+//     ugc_writestruct(file, 0, &point_record, &corner);
+//     if (ugc_close_output(file) != 0) return report_lost_file();
+//
+//     ugc_line line;
+//     point *corner = nullptr;
+//     file = ugc_open_input(L"corner.drw", find_dtype("DRAWING"));
+//     ugc_gets(file, line, 0);                         // the record's own line
+//     ugc_readstruct(file, 1, &point_record, &corner); // its fields, one level deeper
+//     ugc_close_input(file);
+//
+// Applications take the type of object that their records belong to (data_types.h). What is read belongs to the caller:
+// the record and what it points to are blocks for relmem, its growable arrays go with xar_free, innermost first.
 #pragma once
 #include "datafile/data_file_edit.h"
 #include "datafile/data_file_input.h"

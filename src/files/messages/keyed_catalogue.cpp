@@ -163,7 +163,8 @@ bool load_index(const wchar_t *name) {
     std::string index = read_and_close(stream);
     line_reader lines(&index);
     while (const char *file = lines.next())
-        if (!is_separator(file)) msg_addfile(to_wide(file).c_str(), 0);
+        if (!is_separator(file) && msg_addfile(to_wide(file).c_str(), 0) == msg_file_not_found)
+            kov_printf("Message file %s not found.\n", file);
     return true;
 }
 

@@ -2,9 +2,13 @@
 #pragma once
 #include "files/rpc/rpc_channels.h"
 
-// Calls a function of the server with this program number. function -1 does nothing; without a request, function is the
-// procedure word itself, and only a ping or the disconnect can be sent. With allocate_result the reply gets a record
-// for the result, which the caller releases. 1, or 0 with the reason in rpc_geterr.
+// Calls a function of the server with this program number. request->procedure chooses it: its index in
+// rpc_settings::procedures, from 2 on; 0 is only a ping, which is answered as if a call had worked. function goes along
+// for the server to use as it likes; -1 does nothing. Without a request, function is the procedure word itself, and
+// only a ping or the disconnect can be sent.
+//
+// With allocate_result the reply gets a new record for the result. The caller releases it with all that its coder has
+// allocated, also after a failure: reply->result is null when there is none. 1, or 0 with the reason in rpc_geterr.
 int call_server(int channel, int program, int function, rpc_request *request, rpc_reply *reply, int allocate_result);
 
 // Calls back the client whose request is being served.

@@ -243,10 +243,3 @@ pollfd *elevator_adjust_readfds(std::span<pollfd> descriptors, int last_served) 
     if (!next) kov_printf("RED ALERT! elevator_adjust_readfds() - no set bits\n");
     return next;
 }
-
-char *rpc_word_bits(std::uint32_t word, char (&text)[33]) {
-    for (int bit = 0; bit < 32; bit++)
-        text[bit] = word >> bit & 1 ? '1' : '0';
-    text[32] = '\0';
-    return text;
-}

@@ -20,6 +20,3 @@ void wyb_svc_run(int channel);
 // The first ready descriptor after the one served last, in increasing order and around, so that none starves. Null when
 // none is ready.
 pollfd *elevator_adjust_readfds(std::span<pollfd> descriptors, int last_served);
-
-// 1 or 0 for each bit, the lowest first.
-char *rpc_word_bits(std::uint32_t word, char (&text)[33]);

@@ -247,11 +247,6 @@ int loadact_of_menu_item(int menu, int index) {
     return record ? record->actions.load_kind : 0;
 }
 
-int set_loadact_of_menu_item(int menu, int index, int kind) {
-    item *record = get_kov_menu_item(menu, index);
-    return record ? std::exchange(record->actions.load_kind, kind) : 0;
-}
-
 int visible_index_of_menu_item(int menu, int index) {
     if (!visible_of_menu_item(menu, index)) return -1;
     int place = 0;

@@ -58,7 +58,6 @@ int set_set_of_menu_item(int menu, int index, int set);
 int statistics_of_menu_item(int menu, int index);
 int set_statistics_of_menu_item(int menu, int index, int count);
 int loadact_of_menu_item(int menu, int index);
-int set_loadact_of_menu_item(int menu, int index, int kind);
 
 // Among the visible items, the place of one, and the one at a place; -1 for none.
 int visible_index_of_menu_item(int menu, int index);

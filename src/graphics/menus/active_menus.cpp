@@ -73,10 +73,6 @@ void initialize_menu_items() {
         active.rows = 0;
 }
 
-int get_highlite(int slot) {
-    return in_slot(slot).highlighted_row;
-}
-
 void set_highlite(int slot, int row) {
     in_slot(slot).highlighted_row = row;
 }

@@ -12,8 +12,7 @@ void set_qel_menu_type(int slot, unsigned type);
 int get_menu_items(int slot); // how many rows it shows
 void set_menu_items(int slot, int rows);
 
-int get_highlite(int slot); // the highlighted row, -1 for none
-void set_highlite(int slot, int row);
+void set_highlite(int slot, int row); // -1 for none
 void initialize_highlite();
 
 // How far the lowest row stands above the frame's bottom.

@@ -77,10 +77,6 @@ int kovmenu_clear_top_command() {
     return 1;
 }
 
-void clear_commands() {
-    commands.clear();
-}
-
 int how_many_command_on_stack() {
     return static_cast<int>(commands.size()) - 1;
 }

@@ -2,6 +2,5 @@
 #pragma once
 #include <string>
 
-std::wstring take_command(); // the next one, which leaves the stack; empty without commands
-void clear_commands();
+std::wstring take_command();  // the next one, which leaves the stack; empty without commands
 int kovmenu_dump_cmd_stack(); // prints it
