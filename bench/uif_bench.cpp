@@ -16,6 +16,7 @@
 #include "uif/windows.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -317,6 +318,23 @@ uif_word count_press(uif_word counter, uif_word, uif_callback_info *) {
     return ++*word_as<int *>(counter);
 }
 
+// Each replay reports its end on standard error.
+class silent_errors {
+public:
+    silent_errors() {
+        const int nowhere = open("/dev/null", O_WRONLY);
+        dup2(nowhere, STDERR_FILENO);
+        close(nowhere);
+    }
+    ~silent_errors() {
+        dup2(usual, STDERR_FILENO);
+        close(usual);
+    }
+
+private:
+    const int usual = dup(STDERR_FILENO);
+};
+
 void replayed(benchmark::State &state) {
     Initialize_Toolkit_File_Man("lumidex", "/");
     if (!kovuif_get_num_classes()) init_classes();
@@ -328,6 +346,7 @@ void replayed(benchmark::State &state) {
         uif_set_callback("trailform", "press", count_press, &pressed);
     }
     const std::wstring name(files().name.begin(), files().name.end());
+    const silent_errors silence;
     for (auto _ : state) {
         pressed = 0;
         uif_set_trail_file(name.c_str(), "bench", 4);
