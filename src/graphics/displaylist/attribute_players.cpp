@@ -104,7 +104,7 @@ int play_view_matrix(playback_state &play, dl_token *token) {
     return 0;
 }
 
-// An override of all that is played wins. Texts that are put anew into a clump keep the colours below its own.
+// An override of all that is played wins. A clump that is recorded anew keeps the colours below its own one.
 int play_clump_color(playback_state &play, dl_token *token) {
     const int color = *token->data<int>();
     if (color == -1 || play.copied_text) return 0;
