@@ -47,12 +47,9 @@ private:
     void search_near(const chord &first, const chord &second, int halvings);
     bool add_crossing(const chord &first, const chord &second);
     bool are_on_one_line(const chord &first, const chord &second) const;
-    void add_touch(const param_pair near);
-    void refine_and_add(param_pair params);
-    void add_near(double on_a, double on_b) {
-        param_pair params = {on_a, on_b};
-        refine_and_add(params);
-    }
+    void add_touch(const chord &first, const chord &second);
+    int refine(const chord &first, const chord &second, param_pair params) const;
+    void refine_and_add(const chord &first, const chord &second, param_pair params);
     void add_overlap_ends();
     bool is_on_curves(const param_pair params) const;
     bool are_parallel_at(const param_pair params) const;
@@ -80,11 +77,7 @@ void chord_search::search(const chord &first, const chord &second) {
 // Chords that pass each other, though their curves may meet.
 void chord_search::search_near(const chord &first, const chord &second, int halvings) {
     if (first.is_beside(second, tolerance) || second.is_beside(first, tolerance)) return;
-    if (!halvings) {
-        param_pair near;
-        find_nearest(first, second, near);
-        return add_touch(near);
-    }
+    if (!halvings) return add_touch(first, second);
     const halved_chord parts(first), others(second);
     for (const chord &part : parts.halves)
         for (const chord &other : others.halves)
@@ -103,7 +96,7 @@ bool chord_search::add_crossing(const chord &first, const chord &second) {
     };
     if (!is_on(first, on_first) || !is_on(second, on_second)) return false;
     param_pair params = {first.param(on_first), second.param(on_second)};
-    refine_and_add(params);
+    refine_and_add(first, second, params);
     return !first.may_be_parallel(second) && first.holds(params[0]) && second.holds(params[1]);
 }
 
@@ -129,7 +122,13 @@ bool chord_search::are_on_one_line(const chord &first, const chord &second) cons
 
 // Around the place where two curves run parallel, they touch, or cross once before it and once behind it, as two
 // parabolas do.
-void chord_search::add_touch(const param_pair near) {
+void chord_search::add_touch(const chord &first_chord, const chord &second_chord) {
+    const auto add_near = [&](double on_a, double on_b) {
+        param_pair params = {on_a, on_b};
+        refine_and_add(first_chord, second_chord, params);
+    };
+    param_pair near;
+    find_nearest(first_chord, second_chord, near);
     param_pair params = {near[0], near[1]};
     if (closest_sect_ent(&curves, params) || std::fabs(params[0] - near[0]) > a.step_at(near[0]) ||
         std::fabs(params[1] - near[1]) > b.step_at(near[1]))
@@ -151,9 +150,27 @@ void chord_search::add_touch(const param_pair near) {
         add_near(params[0] + side * half / speeds[0], params[1] + sense * side * half / speeds[1]);
 }
 
-void chord_search::refine_and_add(param_pair params) {
-    const bool is_exact = a.is_straight() && b.is_straight();
-    if (!is_exact && intersect_sect_ent(&curves, params)) return;
+// A curve of chords is a line here: its corners would lead the search astray.
+int chord_search::refine(const chord &first, const chord &second, param_pair params) const {
+    if (a.is_straight() && b.is_straight()) return ent_ok;
+    sect_pair met = curves;
+    line_ent line{};
+    const chord *const straight = a.is_straight() ? &first : b.is_straight() ? &second : nullptr;
+    double &on_line = params[straight == &second];
+    if (straight) {
+        line.type = ent_line;
+        copy_vector(straight->start, line.end1);
+        copy_vector(straight->end, line.end2);
+        (straight == &first ? met.first : met.second) = &line;
+        on_line = (on_line - straight->t0) / (straight->t1 - straight->t0);
+    }
+    const int code = intersect_sect_ent(&met, params);
+    if (straight) on_line = straight->param(on_line);
+    return code;
+}
+
+void chord_search::refine_and_add(const chord &first, const chord &second, param_pair params) {
+    if (refine(first, second, params)) return;
     if (!is_on_curves(params)) return;
     if (are_parallel_at(params) && (do_coincide_beside(params, -1) || do_coincide_beside(params, 1)))
         do_coincide = true;

@@ -6,6 +6,7 @@
 #include "geometry/curves/b_splines.h"
 #include "geometry/curves/conics.h"
 #include "geometry/curves/evaluation.h"
+#include "geometry/curves/outlines.h"
 #include "geometry/curves/sampling.h"
 #include "geometry/curves/spline_edits.h"
 #include "geometry/curves/tolerances.h"
@@ -231,6 +232,55 @@ void take_knots(const b_spline *curve, int first, int count, spline *out) {
     }
 }
 
+// Makes cubics of a B-spline that is none: with its points and derivatives, as many as it takes to stay near it.
+class cubic_fit {
+public:
+    cubic_fit(const b_spline *curve, spline *out) : curve(curve), out(out) {
+        outline box;
+        bspline_points_outline(&curve->ctrl_pts, curve->weights, box);
+        tolerance = 1e-5 * dist(box, box + 3);
+    }
+    void add_segment(double from, double to, int halvings) {
+        add(from, 1);
+        add_pieces(from, to, halvings, true);
+    }
+
+private:
+    // At a joint without a corner, one point is enough.
+    void add(double t, int side) {
+        vector point, tangent;
+        eval_section_entity_limit(curve, t, side, point, tangent, nullptr);
+        const double *before = xar_count_func(&out->tangents) ? *xar_last(&out->tangents) : nullptr;
+        if (before && *xar_last(&out->params) == t && dist(before, tangent) <= 1e-9 * vector_length(tangent)) return;
+        xar_append(&out->points, 1, &point);
+        xar_append(&out->tangents, 1, &tangent);
+        xar_append(&out->params, 1, &t);
+    }
+    void add_pieces(double from, double to, int halvings, bool is_whole) {
+        const double middle = (from + to) / 2;
+        if (halvings && (is_whole || !is_cubic(from, middle, to))) {
+            add_pieces(from, middle, halvings - 1, false);
+            add_pieces(middle, to, halvings - 1, false);
+        } else {
+            add(to, -1);
+        }
+    }
+    bool is_cubic(double from, double middle, double to) const {
+        vector start, end, before, behind, expected, found;
+        eval_section_entity_limit(curve, from, 1, start, before, nullptr);
+        eval_section_entity_limit(curve, to, -1, end, behind, nullptr);
+        eval_section_entity(curve, middle, found, nullptr, nullptr);
+        lincom(0.5, start, 0.5, end, expected);
+        move_point(expected, (to - from) / 8, before, expected);
+        move_point(expected, (from - to) / 8, behind, expected);
+        return !(dist(expected, found) > tolerance);
+    }
+
+    const b_spline *curve;
+    spline *out;
+    double tolerance;
+};
+
 int convert(const entity *e, b_spline *out) {
     switch (base_type(e)) {
     case ent_line:
@@ -300,7 +350,21 @@ spline *curve_to_spline(const entity *e) {
     if (base_type(e) == ent_spline) return entity_as<spline>(curve_copy(e));
     if (base_type(e) == ent_b_spline) {
         const b_spline *curve = entity_as<b_spline>(e);
-        if (!curve->weights && curve->degree <= 3) return bspl_to_spl(curve);
+        const bool is_polyline = curve->degree == 1 && !is_periodic_b_spline(curve);
+        if (!curve->weights && curve->degree <= 3 && !is_polyline) return bspl_to_spl(curve);
+        constexpr int most_segments = 1000, halvings = 5; // an array must hold their points
+        const int segments = entity_seg_count(e);
+        if (segments > 0 && segments <= most_segments) {
+            spline *made = alloc_spline();
+            made->kind = spline_both_tangents;
+            cubic_fit fit(curve, made);
+            for (int i = 0; i < segments; ++i) {
+                double range[2];
+                entity_seg_params(e, i, range);
+                fit.add_segment(range[0], range[1], is_polyline ? 0 : halvings);
+            }
+            return made;
+        }
     }
     spline *made = alloc_spline();
     fill_spline_from_entity(e, reduced_point_count(e), made);

@@ -116,6 +116,35 @@ TEST(Intersections, CirclesMeetBothWaysOfPolylines) {
     }
 }
 
+TEST(Intersections, CirclesMeetEachEdgeOfRandomPolylines) {
+    // One that ends on the other side crosses once; one that only dips in, twice.
+    const auto count_on_edge = [](const vector start, const vector end, double radius) {
+        vector way;
+        vsub3(end, start, way);
+        const double nearest = -dot(start, way) / dot(way, way);
+        if ((vector_length(start) < radius) != (vector_length(end) < radius)) return 1;
+        if (vector_length(start) < radius || nearest < 0 || nearest > 1) return 0;
+        return std::fabs(cross2d(start, way)) < radius * vector_length(way) ? 2 : 0;
+    };
+    samples random;
+    for (int run = 0; run < 2000; ++run) {
+        const double radius = random.number(1, 9);
+        const owned<> round = make_circle({0, 0}, radius);
+        const owned<polyline_ent> way = make_polyline({{}, {}, {}, {}, {}, {}, {}});
+        for (vector &corner : xar_elements(way->points))
+            random.fill(2, corner);
+        int expected = 0;
+        for (int i = 1; i < 7; ++i)
+            expected += count_on_edge(way->points[i - 1], way->points[i], radius);
+        for (const int flags : {0, int{IX_EXTENDED}}) {
+            found_crossings found;
+            ASSERT_EQ(entity_x_entity_low(round.get(), way.get(), tolerance, &found.points, &found.pairs, flags),
+                      expected)
+                << run << ", flags " << flags;
+        }
+    }
+}
+
 TEST(Intersections, LinesTouchCurvesBetweenTheirSamples) {
     const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
     const owned<> parabola = make_conic(ent_parabola, 0.5, 0, -2, 2.3, system);
