@@ -15,7 +15,7 @@ int play_color(playback_state &play, dl_token *token) {
     const int override_value = play.overriding.color;
     const int color = override_value == -1 ? *token->data<int>() : override_value;
     if (play.taker)
-        play.taker(play.window, dl_color, &color, nullptr, nullptr, nullptr);
+        play.taker->color(color);
     else if (std::exchange(play.last.color, color) != color || override_value != -1)
         indep_set_color(play.window, color);
     return 0;
@@ -25,7 +25,7 @@ int play_text_color(playback_state &play, dl_token *token) {
     const int override_value = play.overriding.text_color;
     const int color = override_value == -1 ? *token->data<int>() : override_value;
     if (play.taker)
-        play.taker(play.window, dl_textcolor, &color, nullptr, nullptr, nullptr);
+        play.taker->text_color(color);
     else if (std::exchange(play.last.text_color, color) != color || override_value != -1)
         indep_set_text_color(play.window, color);
     return 0;
@@ -34,7 +34,7 @@ int play_text_color(playback_state &play, dl_token *token) {
 int play_draw_mode(playback_state &play, dl_token *token) {
     const int mode = play.overriding.draw_mode == -1 ? *token->data<int>() : play.overriding.draw_mode;
     if (play.taker)
-        play.taker(play.window, dl_drawmode, &mode, nullptr, nullptr, nullptr);
+        play.taker->draw_mode(mode);
     else if (std::exchange(play.last.draw_mode, mode) != mode)
         draw_mode(mode);
     return 0;
@@ -44,7 +44,7 @@ int play_line_style(playback_state &play, dl_token *token) {
     const int override_value = play.overriding.line_style;
     const int slot = override_value == -1 ? *token->data<int>() : override_value;
     if (play.taker) {
-        play.taker(play.window, dl_linetype, &slot, nullptr, nullptr, nullptr);
+        play.taker->line_style(slot);
     } else if (std::exchange(play.last.line_style, slot) != slot || override_value != -1) {
         int reference = SOLIDFONT;
         get_ref_id(slot, &reference);
@@ -56,7 +56,7 @@ int play_line_style(playback_state &play, dl_token *token) {
 int play_line_width(playback_state &play, dl_token *token) {
     const double width = play.overriding.line_width < 0 ? *token->data<float>() : play.overriding.line_width;
     if (play.taker)
-        play.taker(play.window, dl_linewidth, &width, nullptr, nullptr, nullptr);
+        play.taker->line_width(width);
     else if (std::fabs(std::exchange(play.last.line_width, width) - width) >= 1e-9)
         set_line_width(play.window, width);
     return 0;
@@ -67,7 +67,7 @@ int play_wire_color(playback_state &play, dl_token *token) {
     const color element = {stored.red,      stored.green,     stored.blue,         stored.ambient,  stored.diffuse,
                            stored.specular, stored.shininess, stored.transparency, stored.color_id, stored.threshold};
     if (play.taker)
-        play.taker(play.window, dl_set_wire_color, &element, nullptr, nullptr, nullptr);
+        play.taker->wire_color(&element);
     else
         set_wire_color_(&element);
     play.last.color = -1;
@@ -76,7 +76,7 @@ int play_wire_color(playback_state &play, dl_token *token) {
 
 int play_reset_wire_color(playback_state &play, dl_token *) {
     if (play.taker)
-        play.taker(play.window, dl_reset_wire_color, nullptr, nullptr, nullptr, nullptr);
+        play.taker->reset_wire_color();
     else
         reset_wire_color_();
     play.last.color = -1;
@@ -86,7 +86,7 @@ int play_reset_wire_color(playback_state &play, dl_token *) {
 int play_disp_mode(playback_state &play, dl_token *token) {
     const int mode = *token->data<int>();
     if (play.taker)
-        play.taker(play.window, dl_disp_mode, &mode, nullptr, nullptr, nullptr);
+        play.taker->disp_mode(mode);
     else
         kov_set_disp_mode(mode);
     return 0;
@@ -97,10 +97,13 @@ int play_view_matrix(playback_state &play, dl_token *token) {
     if (play.skips || play.copied_text) return 0;
     matrix4 matrix;
     matrix4_float_double(token->data<dl_matrix_data>()->matrix, matrix);
-    if (play.taker)
-        play.taker(play.window, dl_viewmatrix, matrix, nullptr, nullptr, nullptr);
-    else
+    if (play.taker) {
+        play.taker->view_matrix(matrix);
+        if (play.has_delta) matrix4_x_matrix4(matrix, play.delta, matrix);
+        set_current_dl_transformation(matrix, nullptr, 1); // so that its items are as they are seen now
+    } else {
         play_from_view_matrix(play, matrix);
+    }
     return 0;
 }
 

@@ -17,13 +17,6 @@ int set_dl_intf_mode(int mode); // 1: lists are exported; answers the mode befor
 void select_copy_play_table();   // through the drawing calls
 void select_record_play_table(); // to the recorder
 void select_intf_play_table();   // to the export functions
-void export_item(window_ref *window, dl_item_kind kind, const void *first, const void *second, const void *third,
-                 const void *fourth);
-
-// What copies and exports have in common: the view under which a list was recorded, moved to where it is played, and
-// all attributes but the colours.
-void take_recorded_view(const void *matrix);
-void apply_attribute(window_ref *window, dl_item_kind kind, const void *value);
 
 class copying_now {
 public:

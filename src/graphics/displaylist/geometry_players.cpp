@@ -83,7 +83,7 @@ int play_line(playback_state &play, dl_token *token) {
     float_point pixels[2];
     map_kept_points(play, recorded, 2, pixels);
     if (play.taker)
-        play.taker(play.window, dl_putlin, pixels[0], pixels[1], nullptr, nullptr);
+        play.taker->line(pixels[0], pixels[1]);
     else if (draws(play))
         put_pixel_line(play.window, pixels[0], pixels[1]);
     std::copy_n(pixels[1], 3, play.current_point);
@@ -93,7 +93,7 @@ int play_line(playback_state &play, dl_token *token) {
 
 int play_move(playback_state &play, dl_token *token) {
     map_kept_points(play, token->data<float_point>(), 1, &play.current_point);
-    if (play.taker) play.taker(play.window, dl_movepoint, play.current_point, nullptr, nullptr, nullptr);
+    if (play.taker) play.taker->move(play.current_point);
     return 0;
 }
 
@@ -101,7 +101,7 @@ int play_draw(playback_state &play, dl_token *token) {
     float_point pixel;
     map_kept_points(play, token->data<float_point>(), 1, &pixel);
     if (play.taker)
-        play.taker(play.window, dl_drawpoint, pixel, nullptr, nullptr, nullptr);
+        play.taker->draw(pixel);
     else if (draws(play))
         put_pixel_line(play.window, play.current_point, pixel);
     std::copy_n(pixel, 3, play.current_point);
@@ -142,7 +142,7 @@ int play_lines(playback_state &play, dl_token *token) {
     map_lines(play, recorded, count, starts, ends);
     const device_box box = box_around(starts, 2 * count);
     if (play.taker)
-        play.taker(play.window, dl_multi_line, starts, ends, &count, nullptr);
+        play.taker->lines(starts, ends, count);
     else if (box.is_finite() && draws(play))
         put_pixel_lines(play.window, starts, ends, count, box.data());
     return 0;
@@ -155,7 +155,7 @@ int play_polylines(playback_state &play, dl_token *token) {
     device_box box;
     map_kept_points(play, data.points(), token->count, pixels, &box);
     if (play.taker)
-        play.taker(play.window, dl_multi_polyline, pixels, data.counts(), &data.polyline_count, nullptr);
+        play.taker->polylines(pixels, data.counts(), data.polyline_count);
     else if (box.is_finite() && draws(play))
         put_pixel_polylines(play.window, pixels, data.counts(), data.polyline_count, box.data());
     return 0;
@@ -163,11 +163,11 @@ int play_polylines(playback_state &play, dl_token *token) {
 
 // Boxes and filled shapes
 
-template <dl_item_kind kind, auto draw> int play_box(playback_state &play, dl_token *token) {
+template <auto take, auto draw> int play_box(playback_state &play, dl_token *token) {
     float_point pixels[2];
     map_points(play, token->data<dl_line_data>()->points, 2, pixels);
     if (play.taker)
-        play.taker(play.window, kind, pixels[0], pixels[1], nullptr, nullptr);
+        (play.taker->*take)(pixels[0], pixels[1]);
     else if (draws(play))
         draw(play.window, pixels[0], pixels[1]);
     return 0;
@@ -176,7 +176,7 @@ template <dl_item_kind kind, auto draw> int play_box(playback_state &play, dl_to
 // The device can't cut a rectangle that it clears, so the toolkit maps it.
 int play_cleared_box(playback_state &play, dl_token *token) {
     const toolkit_maps pixels(play);
-    return play_box<dl_clearblock, clear_pixel_box>(play, token);
+    return play_box<&item_taker::cleared_box, clear_pixel_box>(play, token);
 }
 
 int color_to_fill_with(const playback_state &play) {
@@ -188,7 +188,7 @@ int play_filled_triangle(playback_state &play, dl_token *token) {
     float_point pixels[3];
     map_points(play, token->data<dl_triangle_data>()->points, 3, pixels);
     if (play.taker)
-        play.taker(play.window, dl_drawfilledtriangle, pixels[0], pixels[1], pixels[2], nullptr);
+        play.taker->filled_triangle(pixels[0], pixels[1], pixels[2]);
     else if (draws(play))
         fill_pixel_triangle(play.window, pixels, color_to_fill_with(play));
     return 0;
@@ -202,7 +202,7 @@ int play_filled_polygon(playback_state &play, dl_token *token) {
     float_point *const pixels = play.points_for(count);
     map_kept_points(play, points_behind(colors + 1), count, pixels);
     if (play.taker)
-        play.taker(play.window, dl_drawfilledpoly, pixels, &count, &fill_color, &edge_color);
+        play.taker->filled_polygon(pixels, count, fill_color, edge_color);
     else if (draws(play))
         fill_pixel_polygon(play.window, pixels, count, fill_color, edge_color);
     return 0;
@@ -220,7 +220,7 @@ int play_filled_circle(playback_state &play, dl_token *token) {
     float_point center;
     map_kept_points(play, &data.center, 1, &center);
     if (play.taker) {
-        play.taker(play.window, dl_filled_circle, center, &radius, &least_radius, nullptr);
+        play.taker->filled_circle(center, radius, least_radius);
     } else if (std::isfinite(radius) && draws(play)) {
         float_point points[most_circle_points];
         const int count = tesselate_circle(center, std::max(radius, least_radius), 1, points);
@@ -237,7 +237,7 @@ int play_clipping(playback_state &play, dl_token *token) {
     float_point pixels[2];
     map_points(play, token->data<dl_line_data>()->points, 2, pixels);
     if (play.taker)
-        play.taker(play.window, dl_setclipping, pixels[0], pixels[1], nullptr, nullptr);
+        play.taker->clipping(pixels[0], pixels[1]);
     else if (draws(play))
         play.window->functions.set_hardware_clipping(play.window, pixels[0], pixels[1]);
     return 0;
@@ -245,7 +245,7 @@ int play_clipping(playback_state &play, dl_token *token) {
 
 int play_clipping_end(playback_state &play, dl_token *) {
     if (play.taker)
-        play.taker(play.window, dl_resetclipping, nullptr, nullptr, nullptr, nullptr);
+        play.taker->clipping_end();
     else if (draws(play))
         play.window->functions.set_viewport(play.window);
     return 0;
@@ -301,13 +301,13 @@ int find_points_on(const float_arc &arc, double pixel_radius, float_point *out, 
 }
 
 int play_turned_arc(playback_state &play, const float_arc &arc) {
-    constexpr int most_points = 200, one = 1;
+    constexpr int most_points = 200;
     float_point points[most_points];
     const int count = find_points_on(arc, arc.radius * play.scale, points, most_points);
     device_box box;
     map_points(play, points, count, points, &box);
     if (play.taker)
-        play.taker(play.window, dl_multi_polyline, points, &count, &one, nullptr);
+        play.taker->polylines(points, &count, 1);
     else if (box.is_finite() && draws(play))
         put_pixel_polylines(play.window, points, &count, 1, box.data());
     return 0;
@@ -323,7 +323,7 @@ int play_arc(playback_state &play, dl_token *token) {
         graph_arc_x_matrix4(&recorded, &arc, play.combined, play.scale, y_runs_down);
     }
     if (play.taker) {
-        play.taker(play.window, dl_putarc, &arc, nullptr, nullptr, nullptr);
+        play.taker->arc(arc);
         return 0;
     }
     const double length = arc.radius * sweep_of(arc) * (play.now.mode > 0 ? 1 : play.scale);
@@ -352,7 +352,7 @@ int play_ellipse(playback_state &play, dl_token *token) {
     matrix4_float_double(data.matrix, place);
     find_way_to_pixels(play, data.matrix, to_pixels);
     if (play.taker)
-        play.taker(play.window, dl_ellipse, radii, to_pixels, &data.mark, nullptr);
+        play.taker->ellipse(radii, to_pixels, data.mark);
     else if (draws(play))
         put_pixel_ellipse(play.window, radii[0], radii[1], get_matrix4_scale(place) * play.scale, to_pixels);
     return 0;
@@ -387,7 +387,7 @@ int play_arc_in_space(playback_state &play, dl_token *token) {
     find_way_to_pixels(play, data.matrix, to_pixels);
     if (play.taker) {
         map_arc_in_space(arc, to_pixels, &arc);
-        play.taker(play.window, dl_arc3, &arc, nullptr, nullptr, nullptr);
+        play.taker->arc_in_space(arc);
         return 0;
     }
     float_point *points;
@@ -405,7 +405,7 @@ int play_star(playback_state &play, dl_token *token) {
     if (play.taker) {
         float_point point;
         map_points(play, token->data<float_point>(), 1, &point);
-        play.taker(play.window, dl_star, point, nullptr, nullptr, nullptr);
+        play.taker->star(point);
         return 0;
     }
     if (!draws(play) || !(play.scale > 0)) return 0;
@@ -424,14 +424,14 @@ int play_star(playback_state &play, dl_token *token) {
 
 // Texts
 
-template <dl_item_kind kind, auto draw> int play_device_text(playback_state &play, dl_token *token) {
+template <auto take, auto draw> int play_device_text(playback_state &play, dl_token *token) {
     const auto *const data = token->data<dl_text_data>();
     const auto *const characters = reinterpret_cast<const wchar_t *>(data + 1);
     const toolkit_maps device_wants_pixels(play);
     float_point position;
     map_points(play, &data->position, 1, &position);
     if (play.taker) {
-        play.taker(play.window, kind, position, characters, nullptr, nullptr);
+        (play.taker->*take)(position, characters);
     } else if (draws(play)) {
         const not_recorded played_already;
         draw(play.window, position, characters);
@@ -450,7 +450,7 @@ int play_text_entity(playback_state &play, dl_token *token) {
     const toolkit_maps text_is_in_the_view(play);
     stroke_text_entry layout = *check_set_stroke_text_params(&record, 0, true);
     if (play.taker)
-        take_recorded_text(play, token, &record, &layout);
+        take_recorded_text(play, token, record, layout);
     else if (draws(play))
         pre_calc_stroke_text_entity(&record, &layout, way_of_drawing_texts(play));
     return 0;
@@ -461,10 +461,10 @@ constexpr dl_player_of_kind players[] = {
     {dl_putarc, play_arc},
     {dl_movepoint, play_move},
     {dl_drawpoint, play_draw},
-    {dl_hortext, play_device_text<dl_hortext, indep_horwchar>},
-    {dl_vertext, play_device_text<dl_vertext, indep_verchar>},
-    {dl_drawbox, play_box<dl_drawbox, put_pixel_box>},
-    {dl_drawfilledbox, play_box<dl_drawfilledbox, fill_pixel_box>},
+    {dl_hortext, play_device_text<&item_taker::horizontal_text, indep_horwchar>},
+    {dl_vertext, play_device_text<&item_taker::vertical_text, indep_verchar>},
+    {dl_drawbox, play_box<&item_taker::box, put_pixel_box>},
+    {dl_drawfilledbox, play_box<&item_taker::filled_box, fill_pixel_box>},
     {dl_drawfilledtriangle, play_filled_triangle},
     {dl_drawfilledpoly, play_filled_polygon},
     {dl_clearblock, play_cleared_box},

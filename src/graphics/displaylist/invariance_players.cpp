@@ -14,7 +14,7 @@ namespace {
 int play_zoom_mode(playback_state &play, dl_token *token) {
     const int mode = *token->data<int>();
     if (play.copies_settings) {
-        play.taker(play.window, dl_set_invariance, &mode, nullptr, nullptr, nullptr);
+        play.taker->zoom_mode(mode);
         return 0;
     }
     if (mode == 2 && get_run_mode() != 0) crash(); // texts alone can't keep their size
@@ -43,7 +43,7 @@ int play_reference_point(playback_state &play, dl_token *token) {
         float_point mapped;
         std::copy_n(point, 3, mapped);
         if (point[0] != no_point) map_points(play, token->data<float_point>(), 1, &mapped);
-        play.taker(play.window, dl_set_invar_ref_point, mapped, nullptr, nullptr, nullptr);
+        play.taker->reference_point(mapped);
         return 0;
     }
     std::copy_n(point, 3, play.reference_point);
@@ -58,7 +58,7 @@ int play_mark(playback_state &play, dl_token *token) {
     map_kept_points(play, &data.point, 1, &center);
     const double size = data.size;
     if (play.taker)
-        play.taker(play.window, dl_zi_primitive, center, &data.type, &size, nullptr);
+        play.taker->mark(center, data.type, size);
     else if (draws(play))
         put_pixel_mark(play.window, center, data.type, size);
     return 0;
@@ -71,7 +71,7 @@ int play_text_at_mark(playback_state &play, dl_token *token) {
     float_point pixel;
     map_kept_points(play, &data->point, 1, &pixel);
     if (play.taker) {
-        play.taker(play.window, dl_zi_text, pixel, characters, nullptr, nullptr);
+        play.taker->text_at_mark(pixel, characters);
     } else if (draws(play)) {
         vector position; // in the view, where texts are drawn
         const bool ignores_zoom = play.zoom_mode == zoom_mode::ignored;

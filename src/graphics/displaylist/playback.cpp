@@ -53,9 +53,14 @@ bool is_kind(int kind) {
     return kind > DL_ATTR_END_OF_LIST && kind < dl_item_kinds;
 }
 
+// The recorder takes nothing while it is stopped, as functions of applications may do at any time.
+bool is_taken(const playback_state &play) {
+    return !play.taker || play.taker != &recording_taker() || records_from(play.window);
+}
+
 int play_token(playback_state &play, dl_token *token) {
     if (!is_kind(token->kind)) return dl_unknown_item;
-    if (play.skips) return 0;
+    if (play.skips || !is_taken(play)) return 0;
     trace_item(token);
     if (play.moves) move_item(token, play.offset);
     return player_of(token->kind)(play, token);

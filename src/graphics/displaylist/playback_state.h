@@ -3,6 +3,7 @@
 #pragma once
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
+#include "graphics/displaylist/item_taker.h"
 #include "graphics/displaylist/playback.h"
 #include "graphics/draw_context.h"
 #include "graphics/windows.h"
@@ -19,10 +20,6 @@ struct dl_attributes {
     int color = -1, text_color = -1, line_style = -1, draw_mode = -1; // -1 for none; line_style: a slot
     double line_width = -1;
 };
-
-// Where items go that aren't drawn because their list is copied or exported: arguments as of kov_dl_record_item.
-using dl_item_taker = void (*)(window_ref *window, dl_item_kind kind, const void *first, const void *second,
-                               const void *third, const void *fourth);
 
 using recorded_point = std::array<float, 3>;
 
@@ -52,7 +49,7 @@ struct playback_state {
     bool has_delta = false;
 
     // Copying and exporting.
-    dl_item_taker taker = nullptr; // null: items are drawn
+    item_taker *taker = nullptr; // null: items are drawn
     const void *copied_text = nullptr;
     float_point export_point{};
 

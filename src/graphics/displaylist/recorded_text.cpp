@@ -56,16 +56,16 @@ bool is_new_text_for(const playback_state &play, const dl_token *token) {
                       [](float a, float b) { return std::fabs(a - b) <= 1e-9f; });
 }
 
-void take_recorded_text(playback_state &play, dl_token *token, text *record, stroke_text_entry *layout) {
+void take_recorded_text(playback_state &play, dl_token *token, const text &record, const stroke_text_entry &layout) {
     if (!play.copied_text) {
         const int before = set_disp_list_text_type(token->data<dl_text_entity_data>()->layout);
-        play.taker(play.window, dl_text_entity, record, layout, nullptr, nullptr);
+        play.taker->text_entity(record, layout);
         set_disp_list_text_type(before);
         return;
     }
     const recorded_characters other = play.text_type == 2 ? first_text(token) : second_text(token);
     const int wanted = is_new_text_for(play, token) ? static_cast<int>(play.new_text.size()) : 0;
     set_dl_record_text_size(rounded_up(std::max({usual_room, wanted, *other.length})));
-    play.taker(play.window, dl_text_entity, record, layout, nullptr, nullptr);
+    play.taker->text_entity(record, layout);
     set_dl_record_text_size(usual_room);
 }

@@ -24,6 +24,6 @@ bool read_recorded_text(const playback_state &play, dl_token *token, text *out);
 
 // Gives the text to whoever copies or exports the list. A copy has the layout of the original. While a clump is copied
 // because a new text didn't fit, there is room for that one, and for those that others of its texts have.
-void take_recorded_text(playback_state &play, dl_token *token, text *record, stroke_text_entry *layout);
+void take_recorded_text(playback_state &play, dl_token *token, const text &record, const stroke_text_entry &layout);
 
 bool is_new_text_for(const playback_state &play, const dl_token *token); // by its position

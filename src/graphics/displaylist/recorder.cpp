@@ -105,6 +105,11 @@ void dl_flush_item_context() {
 
 // Items.
 
+bool records_from(window_ref *ref) {
+    const recorder_state &state = recorder();
+    return state.is_recording && state.list && state.window && drawing_window(ref) == state.window;
+}
+
 // Rare: its message stays out of the way that every item takes.
 [[gnu::noinline]] static void record_in_invalid_list(dl_item_kind kind, const void *first, const void *second,
                                                      const void *third, const void *fourth) {
@@ -114,9 +119,8 @@ void dl_flush_item_context() {
 
 void kov_dl_record_item(window_ref *ref, dl_item_kind kind, const void *first, const void *second, const void *third,
                         const void *fourth) {
-    const recorder_state &state = recorder();
-    if (!state.is_recording || !state.list || !state.window || drawing_window(ref) != state.window) return;
-    if (!state.list->valid) return record_in_invalid_list(kind, first, second, third, fourth);
+    if (!records_from(ref)) return;
+    if (!recorder().list->valid) return record_in_invalid_list(kind, first, second, third, fourth);
     record_item_of_kind(kind, first, second, third, fourth);
 }
 

@@ -12,6 +12,7 @@ disp_list *get_current_disp_list();
 // The window whose drawing is recorded, null for none. All others are drawn into.
 graph_window *get_dl_recording_window();
 void set_dl_recording_window(graph_window *window);
+bool records_from(window_ref *window); // now, into the current list
 
 // A recording: begin, make the list the current one, draw, end. The list is complete then.
 void recording_dl_set();

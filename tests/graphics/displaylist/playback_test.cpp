@@ -1,4 +1,5 @@
 // What is drawn directly, and what its display list draws later, are the same picture.
+#include "graphics/displaylist/copying.h"
 #include "graphics/displaylist/line_buffers.h"
 #include "graphics/displaylist/list_window.h"
 #include "graphics/displaylist/polyline_optimiser.h"
@@ -115,7 +116,11 @@ protected:
         const picture played = play();
         EXPECT_LE(different_pixels(direct, played), drawn.tolerance) << direct << "; played: " << played;
         EXPECT_EQ(kov_dl_copy(1, 0, shown, 2, 0, shown, shown->view_matrix), 0);
-        EXPECT_LE(different_pixels(play(2), played), drawn.tolerance) << "copied";
+        EXPECT_LE(different_pixels(play(2), played), drawn.tolerance) << "copied by drawing";
+        disp_list *const copy = find_list(shown, 2, 0)->list;
+        invalidate_disp_list_(copy);
+        dl_copy_display_lists(find_list(shown, 1, 0)->list, copy, 0);
+        EXPECT_LE(different_pixels(play(2), played), drawn.tolerance) << "copied item by item";
         for (const int id : {1, 2})
             kov_dl_delete(id, 0, shown);
     }
