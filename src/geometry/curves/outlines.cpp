@@ -3,6 +3,7 @@
 #include "base/function_registry.h"
 #include "base/growable_array.h"
 #include "geometry/curves/arcs.h"
+#include "geometry/curves/b_splines.h"
 #include "geometry/curves/conics.h"
 #include "geometry/curves/sampling.h"
 #include "geometry/curves/splines.h"
@@ -48,6 +49,22 @@ int spline_outline(const spline *curve, outline box) {
         update_box(box, middle, 0);
     }
     return code;
+}
+
+// The points at the knots, where corners may be, and some between them.
+void b_spline_outline(const b_spline *curve, outline box) {
+    const double *knots = curve->knots;
+    const int last = xar_count_func(&knots) - 1, spans = std::max(entity_seg_count(curve), 1);
+    const int steps = std::max(2 * (xar_count_func(&curve->ctrl_pts) + 1) / spans, 2);
+    const auto include = [&](double u, int side, int is_first) {
+        vector point;
+        eval_b_spline_limit(curve, u, 0, side, point, nullptr, nullptr, nullptr);
+        update_box(box, point, is_first);
+    };
+    include(last >= 0 ? knots[0] : 0, 1, 1);
+    for (int i = 0; i < last; ++i)
+        for (int step = 1; step <= steps && knots[i] < knots[i + 1]; ++step)
+            include(std::lerp(knots[i], knots[i + 1], double(step) / steps), -1, 0);
 }
 
 // The box of center + cos angle u + sin angle v, for angles from start to end: that of its ends, and of the places
@@ -203,6 +220,7 @@ int entity_outline(const entity *e, outline box) {
     case ent_ellipse:
     case ent_parabola:
     case ent_hyperbola:
+    case ent_spline:
     case ent_polyline:
     case ent_polygon:
     case ent_picture:
@@ -225,10 +243,12 @@ int entity_outline(const entity *e, outline box) {
 }
 
 void default_2d_entity_outline(const entity *e, const matrix4 m, outline box) {
-    const int parts = entity_spline(e)     ? entity_point_count(e)
-                      : entity_b_spline(e) ? xar_count_func(&entity_as<b_spline>(e)->ctrl_pts) + 2
-                                           : 6;
-    visit_samples(e, std::max(2 * parts - 1, 1), [&](double t, const vector point) { update_box(box, point, t == 0); });
+    const int parts = entity_spline(e) ? entity_point_count(e) : 6;
+    if (entity_b_spline(e))
+        b_spline_outline(entity_as<b_spline>(e), box);
+    else
+        visit_samples(e, std::max(2 * parts - 1, 1),
+                      [&](double t, const vector point) { update_box(box, point, t == 0); });
     if (m) outline_x_matrix4(m, box, box);
 }
 

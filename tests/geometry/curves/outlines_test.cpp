@@ -66,12 +66,13 @@ TEST(Outlines, CosmeticEntityHasThatOfItsListWhereItStands) {
     EXPECT_THAT(box, near({9, 0, 0, 10, 3, 0}));
 }
 
-TEST(Outlines, HoldTheCornersOfPolylinesAndChains) {
+TEST(Outlines, HoldAllCorners) {
     const owned<> way = make_polyline({{0, 0, 1}, {1, 5, 1}, {2, 0, 1}, {3, 5, 1}, {4, 0, 1}}),
                   chain = make_compcrv({{make_line({0, 0, 1}, {1, 5, 1}).release()},
                                         {make_line({1, 5, 1}, {2, 0, 1}).release()},
-                                        {make_line({2, 0, 1}, {4, 0, 1}).release()}});
-    for (const entity *e : {way.get(), chain.get()}) {
+                                        {make_line({2, 0, 1}, {4, 0, 1}).release()}}),
+                  edges = make_b_spline(1, {0, 0, 0.3, 2, 7, 7}, {{0, 0, 1}, {1, 5, 1}, {2, 0, 1}, {4, 0, 1}});
+    for (const entity *e : {way.get(), chain.get(), edges.get()}) {
         outline box;
         ASSERT_EQ(entity_outline(e, box), 0);
         EXPECT_THAT(box, ElementsAre(0, 0, 1, 4, 5, 1));
