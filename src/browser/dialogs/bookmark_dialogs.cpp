@@ -22,6 +22,7 @@
 static constexpr char list_dialog[] = "bookmarks_window";
 static constexpr char form[] = "new_bookmark_window";
 static constexpr char save_dialog[] = "save_bookmarks_window";
+static constexpr char question_dialog[] = "bookmark_error";
 
 constexpr std::size_t longest_title = 80;
 
@@ -190,6 +191,17 @@ void lmx_save_bookmarks_file() {
     show_popup(save_dialog, "lmxsvbmk", bindings);
 }
 
+static void close_question() {
+    uif_remove_window(question_dialog);
+}
+
+void ask_to_save_bookmarks(int question, uif_callback_fn go_on) {
+    const binding bindings[] = {
+        {"ok", calls<lmx_save_bookmarks_file>}, {"apply", go_on}, {"cancel", calls<bookmark_ask_again>}};
+    show_popup(question_dialog, "lmxaskbm", bindings);
+    uif_message_put(question_dialog, "text", nullptr, 0, question);
+}
+
 static std::string chosen_file;
 
 static void load_chosen_file() {
@@ -199,10 +211,6 @@ static void load_chosen_file() {
     if (!is_read) show_error(message::bookmarks_unreadable, to_wide(chosen_file.c_str()).c_str());
 }
 
-static void ask_to_save_first(uif_callback_fn otherwise) {
-    ask_user("bookmark_error", message::save_on_load, calls<lmx_save_bookmarks_file>, otherwise);
-}
-
 // Whoever wanted to save first, and then did not, is asked once more.
 static void file_chosen(bool accepted, const std::string &path) {
     chosen_file = path;
@@ -210,7 +218,7 @@ static void file_chosen(bool accepted, const std::string &path) {
         bookmark_ask_again();
         remove_window();
     } else if (bookmark_changed()) {
-        ask_to_save_first(calls<load_chosen_file>);
+        ask_to_save_bookmarks(message::save_on_load, calls<close_question, load_chosen_file>);
     } else {
         load_chosen_file();
     }
@@ -218,5 +226,5 @@ static void file_chosen(bool accepted, const std::string &path) {
 
 void lmx_load_bookmarks_file() {
     lmx_file_select("", "*.bmk", file_chosen);
-    if (bookmark_changed()) ask_to_save_first(nullptr);
+    if (bookmark_changed()) ask_to_save_bookmarks(message::save_on_load, calls<close_question>);
 }

@@ -77,6 +77,11 @@ static void show_target() {
     set_field(dialog, "cmd_or_file", prints() ? L"lp " : L"");
 }
 
+static void ask_for_target() {
+    show_target();
+    give_focus(dialog); // to the field that has just changed
+}
+
 static int page_of(const char *field) {
     const std::wstring reference = field_text(dialog, field);
     return reference.empty() ? -1 : get_volume_page_num(reference);
@@ -106,10 +111,11 @@ static void print_ok() {
 }
 
 void lmx_print() {
-    static constexpr binding bindings[] = {{"printer", calls<show_target>},
-                                           {"file", calls<show_target>},
-                                           {"ok", calls<print_ok>},
-                                           {"cancel", calls<remove_window>}};
+    static constexpr binding bindings[] = {
+        {"printer", calls<ask_for_target>}, {"file", calls<ask_for_target>}, {"cmd_or_file", calls<print_ok>},
+        {"first_page", calls<print_ok>},    {"last_page", calls<print_ok>},  {"ok", calls<print_ok>},
+        {"cancel", calls<remove_window>},
+    };
     if (!is_volume_current()) return show_error(message::print_no_volume);
     show_dialog(dialog, "lmxprint", bindings);
     set_field(dialog, "first_page", get_volume_page_id(0));

@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdio>
+#include <optional>
 #include <vector>
 
 constexpr int line_increment = 5;
@@ -29,13 +30,17 @@ struct picture {
 struct {
     std::vector<picture> pictures;
     int wanted_y = 0;
-    int shown_y = -1; // of the canvas as it is; -1 when nothing shows
-    int minimum = 0, maximum = 0;
+    int shown_y = -1;                // of the canvas as it is; -1 when nothing shows
+    std::optional<row_range> limits; // without them, all pages can be reached
     std::array<mark_painter, mark_layer::count> layers{};
 } view;
 
 page_strip current_strip() {
     return is_volume_current() ? page_strip{get_volume_height(), get_volume_max_page()} : page_strip{};
+}
+
+row_range scroll_range() {
+    return view.limits.value_or(row_range{0, current_strip().height()});
 }
 
 Drawable canvas() {
@@ -96,7 +101,10 @@ void page_reset() {
     view.shown_y = -1;
 }
 
-static const volume_reset_hook when_volume_goes(page_reset);
+static const volume_reset_hook when_volume_goes([] {
+    page_reset();
+    view.limits.reset();
+});
 
 // --- drawing ---
 
@@ -158,7 +166,7 @@ void page_redraw() {
     if (strip.pages == 0) return fill_with_paper(0, 0, width, height);
 
     drop_small_pictures(std::min(width, page_picture_size), std::min(strip.page_height, page_picture_size));
-    view.shown_y = shown_y(strip, view.wanted_y, height);
+    view.shown_y = shown_y(scroll_range(), view.wanted_y, height);
     fill_with_paper(page_picture_size, 0, width, height);
     fill_with_paper(0, strip.height() - view.shown_y, width, height);
     show_pages(strip, width, height);
@@ -173,8 +181,16 @@ void page_force_redraw() {
 
 // --- moving ---
 
-static void set_scrollbar(int y) {
-    uif_scrollbar_set_position(get_volume_window_name(), "s_bar", y);
+// The scroll bar stands where the view does, so that each step from there on is seen.
+static void go_to(int y) {
+    view.wanted_y = y;
+    uif_scrollbar_set_position(get_volume_window_name(), "s_bar", shown_y(scroll_range(), y, get_canvas_height()));
+    page_redraw();
+}
+
+static bool scrolls_one_page() {
+    const auto [first, end] = scroll_range();
+    return first + current_strip().page_height == end;
 }
 
 // On the first page, also where pages are lower than the offset: few volumes give one.
@@ -183,29 +199,22 @@ static int start_position() {
 }
 
 static void set_range(int minimum, int maximum) {
-    const page_strip strip = current_strip();
-    const bool is_whole = minimum < 0 || maximum < 0;
-    view.minimum = is_whole ? 0 : minimum;
-    view.maximum = is_whole ? strip.height() : maximum;
-    const bool has_one_page = view.minimum + strip.page_height == view.maximum;
-    const int page_increment = has_one_page ? strip.page_height / 2 : strip.page_height;
-    uif_scrollbar_set_parameters(get_volume_window_name(), "s_bar", view.minimum, view.maximum, line_increment,
-                                 page_increment, view.minimum);
+    view.limits.reset();
+    if (minimum >= 0 && maximum >= 0) view.limits = {minimum, maximum};
+    const auto [first, end] = scroll_range();
+    const int page_height = get_volume_height();
+    uif_scrollbar_set_parameters(get_volume_window_name(), "s_bar", first, end, line_increment,
+                                 scrolls_one_page() ? page_height / 2 : page_height, first);
 }
 
 void start_volume_display(int y, int minimum, int maximum) {
-    view.wanted_y = y < 0 ? start_position() : y;
     set_range(minimum, maximum);
-    set_scrollbar(view.wanted_y);
-    page_redraw();
+    go_to(y < 0 ? start_position() : y);
 }
 
 void set_volume_y(int y) {
     const page_strip strip = current_strip();
-    if (strip.page_at(y) * strip.page_height >= view.maximum) return;
-    view.wanted_y = view_of_row(strip, y, get_canvas_height());
-    page_redraw();
-    set_scrollbar(y);
+    if (strip.page_at(y) * strip.page_height < scroll_range().end) go_to(view_of_row(strip, y, get_canvas_height()));
 }
 
 void reset_volume_y(int y) {
@@ -214,7 +223,8 @@ void reset_volume_y(int y) {
 }
 
 void move_volume_y(int y) {
-    set_volume_y(std::clamp(y, view.minimum, std::max(view.minimum, view.maximum - 1)));
+    const auto [first, end] = scroll_range();
+    set_volume_y(std::clamp(y, first, std::max(first, end - 1)));
 }
 
 int get_current_y() {
@@ -224,7 +234,7 @@ int get_current_y() {
 // The last page may stand below the top of the canvas, where the view can't go further.
 int get_current_page() {
     const page_strip strip = current_strip();
-    return std::min(strip.page_at(std::max(view.wanted_y, view.shown_y) + 1), std::max(0, strip.pages - 1));
+    return strip.page_at(std::min(std::max(view.wanted_y, view.shown_y) + 1, std::max(0, scroll_range().end - 1)));
 }
 
 void display_next() {
@@ -262,34 +272,31 @@ uif_word scroll_y(uif_word, uif_word, uif_callback_info *) {
     if (page_height <= 0) return 0;
 
     const int page_top = strip.page_at(position) * page_height;
-    const bool has_one_page = view.minimum + page_height == view.maximum;
     switch (reason) {
     case scroll_reason::increment:
     case scroll_reason::decrement:
-        view.wanted_y = position;
+        go_to(position);
         break;
     case scroll_reason::page_increment:
-        view.wanted_y = has_one_page ? position : page_top;
+        go_to(scrolls_one_page() ? position : page_top);
         break;
     case scroll_reason::page_decrement:
-        view.wanted_y = has_one_page ? position : strip.page_at(position + page_height - 1) * page_height;
+        go_to(scrolls_one_page() ? position : strip.page_at(position + page_height - 1) * page_height);
         break;
     case scroll_reason::to_top:
-        view.wanted_y = view.minimum;
+        go_to(scroll_range().first);
         break;
     case scroll_reason::to_bottom:
-        view.wanted_y = strip.page_at(view.maximum - 1) * page_height;
+        go_to(strip.page_at(scroll_range().end - 1) * page_height);
         break;
     case scroll_reason::drag:
         show_page_id(strip.page_at(position));
-        return 0;
+        break;
     case scroll_reason::value_changed:
-        view.wanted_y = page_top;
+        go_to(page_top);
         remove_page_id();
         break;
     }
-    page_redraw();
-    set_scrollbar(view.wanted_y);
     return 0;
 }
 

@@ -64,9 +64,7 @@ static void display_contents_or_help() {
 
 // A pressed button would keep the focus, and with it the keys that turn pages.
 static void give_focus_to_page() {
-    const char *const name = get_volume_window_name();
-    uif_attr current = attr(attribute::make_current, 1);
-    uif_modify_component(name, name, component_db::instances, &current, 1);
+    give_focus(get_volume_window_name());
 }
 
 static constexpr binding buttons[] = {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-int shown_y(const page_strip &strip, int wanted, int canvas_height) {
-    return std::clamp(wanted, 0, std::max(0, strip.height() - canvas_height));
+int shown_y(const row_range &range, int wanted, int canvas_height) {
+    return std::clamp(wanted, range.first, std::max(range.first, range.end - canvas_height));
 }
 
 page_span needed_pages(const page_strip &strip, int y, int canvas_height) {

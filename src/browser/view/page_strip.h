@@ -11,8 +11,13 @@ struct page_strip {
     int page_at(int y) const { return page_height > 0 ? y / page_height : 0; }
 };
 
-// The last y that is shown for a wish: the end of the strip never stands above the end of the canvas.
-int shown_y(const page_strip &strip, int wanted, int canvas_height);
+// The rows to which scrolling is held: those of all pages, or of the contents or the index alone.
+struct row_range {
+    int first, end;
+};
+
+// The y that is shown for a wish: nothing before the range shows, and after it only where the canvas is higher.
+int shown_y(const row_range &range, int wanted, int canvas_height);
 
 // The pages to have at hand: those that show on the canvas, and a neighbour where only one does.
 struct page_span {

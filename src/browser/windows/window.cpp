@@ -33,6 +33,11 @@ void remove_window() {
     uif_raise_window("empty_window");
 }
 
+void give_focus(const char *window) {
+    uif_attr current = attr(attribute::make_current, 1);
+    uif_modify_component(window, window, component_db::instances, &current, 1);
+}
+
 void show_popup(const char *window, const char *entity, std::span<const binding> bindings) {
     uif_popup_window(window, entity);
     bind_components(window, bindings);
@@ -131,12 +136,4 @@ int message_box(int type, int show_ok, int show_cancel, int title_message, int t
 
 void show_note(int text_message, const wchar_t *argument) {
     uif_message_put(nullptr, nullptr, nullptr, 0, text_message, argument ? argument : L"");
-}
-
-void ask_user(const char *window, int text_message, uif_callback_fn ok, uif_callback_fn cancel) {
-    uif_standard_dialog(window, standard_dialog::error);
-    uif_window_title(window, message::title_error);
-    uif_message_put(window, "text", nullptr, 0, text_message);
-    uif_set_callback(window, "ok", ok);
-    if (cancel) uif_set_callback(window, "cancel", cancel);
 }

@@ -31,6 +31,9 @@ const char *create_window_(const char *window, const char *entity);
 void show_dialog(const char *window, const char *entity, std::span<const binding> bindings);
 void remove_window();
 
+// To the component of the window that has it when the window opens.
+void give_focus(const char *window);
+
 // A popup, which blocks the other windows until it is answered.
 void show_popup(const char *window, const char *entity, std::span<const binding> bindings);
 
@@ -60,6 +63,3 @@ inline void show_error(int text_message, const wchar_t *argument = nullptr) {
 
 // A line in the main window's message area, for what needs no answer.
 void show_note(int text_message, const wchar_t *argument = nullptr);
-
-// Asks a question: OK calls the one function, Cancel the other, which may be null.
-void ask_user(const char *window, int text_message, uif_callback_fn ok, uif_callback_fn cancel);

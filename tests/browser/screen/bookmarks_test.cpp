@@ -58,17 +58,27 @@ TEST(Bookmarks, AreAskedAboutUntilTheyAreSavedOrGivenUp) {
     };
 
     user.choose("lmxflmnu", "load_bmf_btn");
-    user.answer(question, "cancel");
+    user.answer(question, "apply");
     user.press(files, "cancel");
     for (int time = 0; time < 2; time++) {
         user.choose("lmxflmnu", "exit_btn");
         cancel_saving();
+        user.choose("lmxflmnu", "exit_btn");
+        user.find(question, "text");
+        user.display.press("Escape");
+        EXPECT_TRUE(becomes_true([&] { return !user.sees(question, "text"); }));
     }
     user.choose("lmxflmnu", "load_bmf_btn");
     cancel_saving();
+    user.fill(files, "filt", "*.{vol,bmk}");
+    user.press(files, "apply");
+    EXPECT_TRUE(becomes_true([&] { return user.items(files, "fil") == std::vector<std::string>{"others.bmk"}; }));
     user.fill(files, "sel", "others.bmk");
     user.press(files, "ok");
-    user.answer(question, "cancel");
+    user.answer(question, "cancel"); // loads nothing
+    EXPECT_EQ(user.text(files, "sel"), "others.bmk");
+    user.press(files, "ok");
+    user.answer(question, "apply");
     EXPECT_TRUE(becomes_true([&] { return user.items(marks, "bookms") == std::vector<std::string>{"other"}; }));
     user.choose("lmxflmnu", "exit_btn");
     EXPECT_EQ(user.browser->wait_for_end(), 0);

@@ -61,6 +61,24 @@ TEST(Printing, CopiesTheWantedPages) {
     EXPECT_FALSE(std::filesystem::exists("pages.ps"));
 }
 
+TEST(Printing, NeedsNoMouse) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.choose("lmxflmnu", "print_btn");
+    user.press(dialog, "file");
+    EXPECT_TRUE(becomes_true([&] { return user.text(dialog, "cmd_or_file").empty(); }));
+    user.display.type("pages.ps");
+    for (const char *page : {"1-2", "1-3"}) {
+        user.display.press("Down");
+        user.display.press("shift+End");
+        user.display.type(page);
+    }
+    user.display.press("Return");
+    ASSERT_TRUE(becomes_true([] { return std::filesystem::exists("pages.ps"); }));
+    EXPECT_EQ(rendered_pages("pages.ps"), 2);
+}
+
 TEST(Printing, SaysThatScansHaveNoText) {
     library books;
     write_file("docs/VOLUMES/kov_v/usascii/scans.vol", "title Scans\nlength 1\npage 1 0 guide/p0.img\n");

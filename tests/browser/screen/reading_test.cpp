@@ -31,7 +31,8 @@ TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
     browser_user user;
     user.open_volume("User Guide");
     user.press_document("contents");
-    user.expect_page({0, 0});
+    user.display.press("Next");
+    user.expect_page({0, 0}, 490);                   // the contents are one page, where scrolling stays
     user.click_page(line_left + 5, line_top(2) + 5); // selects the lines under the first heading
     user.expect_page({0, 0});
     user.click_page(line_left + 5, line_top(2) + 5);

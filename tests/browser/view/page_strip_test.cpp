@@ -5,10 +5,13 @@
 static const page_strip ten_pages{1000, 10};
 
 TEST(PageStrip, EndsAtTheBottomOfTheCanvas) {
-    EXPECT_EQ(shown_y(ten_pages, 2500, 700), 2500);
-    EXPECT_EQ(shown_y(ten_pages, 9900, 700), 9300);
-    EXPECT_EQ(shown_y(ten_pages, -1, 700), 0);
-    EXPECT_EQ(shown_y({200, 1}, 50, 700), 0) << "a page that is lower than the canvas";
+    const row_range all_pages{0, ten_pages.height()}, contents{1000, 2000};
+    EXPECT_EQ(shown_y(all_pages, 2500, 700), 2500);
+    EXPECT_EQ(shown_y(all_pages, 9900, 700), 9300);
+    EXPECT_EQ(shown_y(all_pages, -1, 700), 0);
+    EXPECT_EQ(shown_y({0, 200}, 50, 700), 0) << "a page that is lower than the canvas";
+    EXPECT_EQ(shown_y(contents, 1500, 700), 1300);
+    EXPECT_EQ(shown_y(contents, 1500, 1000), 1000) << "nothing after the contents shows";
 }
 
 TEST(PageStrip, BringsARowIntoSight) {
