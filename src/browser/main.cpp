@@ -41,7 +41,8 @@ int main(int argc, char **argv) {
 
     init_default_product();
     make_volume_list();
-    setup_startup_volume(setup_reference_timeout_CB);
+    setup_startup_volume({setup_reference_timeout_CB,
+                          [](const std::wstring &reference) { show_note(message::no_reference, reference.c_str()); }});
     create_window_("empty_window", "lmxempty");
     load_startup_volume();
     uif_main_loop();

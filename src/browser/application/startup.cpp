@@ -9,11 +9,13 @@
 #include "browser/start/config.h"
 #include "browser/view/document_window.h"
 #include "browser/windows/window.h"
+#include "files/by_name/versioned_files.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
 #include "files/vzo/directory_listing.h"
 #include "uif/uif.h"
 
+#include <cstdio>
 #include <unistd.h>
 
 static void Initialize_Core_and_Msg(const char *application_name) {
@@ -46,14 +48,19 @@ static void load_startup_page() {
     open_document(page * get_volume_height());
 }
 
+static bool can_be_read(const std::string &path) {
+    std::FILE *const file = kov_qel_fopen(to_wide(path.c_str()).c_str(), -1, "r");
+    return file && std::fclose(file) == 0;
+}
+
 // A text file, such as a full help text, in a window of its own.
 static void lmx_text(const std::string &path, bool delete_after) {
     constexpr char window[] = "text_window";
+    if (!can_be_read(path)) return show_error(message::file_unreadable, to_wide(path.c_str()).c_str());
     if (uif_secondary_window(window, "lmx_text") != 0) return;
     uif_set_callback(window, "quit", calls<lmx_exit>);
     constexpr int from_file = -1;
-    if (uif_manage_text(window, "txt", 0, from_file, path.c_str(), nullptr, 0) != 0)
-        show_error(message::file_unreadable, to_wide(path.c_str()).c_str());
+    uif_manage_text(window, "txt", 0, from_file, path.c_str(), nullptr, 0);
     if (delete_after) unlink(path.c_str());
 }
 

@@ -54,8 +54,10 @@ static void make_image() {
     const bool is_page_image = is_same_name(std::filesystem::path(image.source).extension().string(), ".img");
     const int problem = is_page_image ? copy_image() : convert_image();
     if (problem == conversion_stopped) return;
-    if (problem)
-        volume_error(problem, problem == message::file_unreadable ? image.source : image.target);
+    if (problem == picture_is_unreadable)
+        volume_error(message::picture_unreadable, image.source);
+    else if (problem)
+        volume_error(problem, image.target);
     else
         image_is_there();
 }

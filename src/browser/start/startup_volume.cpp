@@ -35,10 +35,11 @@ bool prepare_text(const wanted_reference &reference) {
 
 } // namespace
 
-int setup_reference_volume() {
+int setup_reference_volume(const startup_steps &steps) {
     const wanted_reference first = take_reference("menu", "pick"), second = take_reference("alt_menu", "alt_pick");
     if (prepare_page(first) || prepare_page(second) || prepare_text(first) || prepare_text(second)) return 1;
     set_config_key_value("start_mode", std::string());
+    steps.no_reference(first.menu + L"@" + first.pick);
     return 0;
 }
 
@@ -48,11 +49,11 @@ int setup_text_volume() {
     return !text.empty();
 }
 
-int setup_startup_volume(int (*wait_for_requests)()) {
+int setup_startup_volume(const startup_steps &steps) {
     std::string mode;
     get_config_key_value("start_mode", mode);
-    if (mode == "ref") return setup_reference_volume();
+    if (mode == "ref") return setup_reference_volume(steps);
     if (mode == "text" || mode == "tmptext") return setup_text_volume();
-    if (mode == "help") return wait_for_requests();
+    if (mode == "help") return steps.wait_for_requests();
     return 1;
 }

@@ -73,5 +73,6 @@ enum : int {
     no_reference = 173,
     bookmark_language = 174,
     print_no_text = 175,
+    picture_unreadable = 176,
 };
 }

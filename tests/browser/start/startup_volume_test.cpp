@@ -4,6 +4,7 @@
 #include "browser/start/config.h"
 
 static int requests_wanted;
+static std::wstring unknown_reference;
 
 static int start_with(std::initializer_list<std::pair<const char *, const char *>> settings) {
     for (const char *key : {"title", "page_id", "text", "menu", "pick", "alt_menu", "alt_pick"})
@@ -11,7 +12,8 @@ static int start_with(std::initializer_list<std::pair<const char *, const char *
     for (const auto &[key, value] : settings)
         set_config_key_value(key, std::string(value));
     requests_wanted = 0;
-    return setup_startup_volume([] { return ++requests_wanted; });
+    return setup_startup_volume(
+        {[] { return ++requests_wanted; }, [](const std::wstring &reference) { unknown_reference = reference; }});
 }
 
 static std::string value_of(std::string_view key) {
@@ -49,5 +51,6 @@ TEST(StartupVolume, AReferenceLeadsToAPageElseToAText) {
     EXPECT_EQ(value_of("text"), "./fullhelp/usascii/save.hlp");
 
     EXPECT_FALSE(start_with({{"start_mode", "ref"}, {"menu", "file"}, {"pick", "unknown"}}));
+    EXPECT_EQ(unknown_reference, L"file@unknown");
     EXPECT_EQ(value_of("start_mode"), "");
 }
