@@ -25,6 +25,10 @@ void uif_search_path_init(); // sets the places of this list, once
 std::FILE *uif_search_fopen(const char *search_list, const wchar_t *name, const wchar_t *extension, const char *mode,
                             int version, wide_destination path);
 
+// Whether an open file may say which programs are started (files/search/installation.h): also one that stands where the
+// site or the user has the application's files looked for.
+bool uif_may_start_programs(std::FILE *file);
+
 // An application that has files elsewhere binds a function of this type (base/function_registry.h) under this name.
 constexpr char uif_search_function_name[] = "lumidex_uif_search_func";
 using uif_search_function = std::FILE *(const wchar_t *name, const wchar_t *extension, wchar_t *path, const char *mode,
@@ -43,7 +47,7 @@ public:
 
     explicit operator bool() const { return stream != nullptr; }
     const wchar_t *path() const { return full_name.c_str(); }
-    bool may_start_programs() const; // see files/search/installation.h
+    bool may_start_programs() const;
 
     // The next line that is neither empty nor a comment; null at the end. It may be cut up, and is valid until the next
     // call.

@@ -70,20 +70,20 @@ const wchar_t *system_dir() {
     return directory;
 }
 
-static bool is_installed(int fd) {
+bool lies_in(std::FILE *file, const wchar_t *directory) {
     namespace fs = std::filesystem;
-    const wchar_t *directory = kov_search_get_path(system_directory);
     std::error_code error;
-    const fs::path installation = directory ? fs::canonical(to_narrow(directory), error) : fs::path();
-    const fs::path file = fs::read_symlink("/proc/self/fd/" + std::to_string(fd), error);
-    return !installation.empty() && file.native().starts_with(installation.native() + "/");
+    const fs::path top = directory ? fs::canonical(to_narrow(directory), error) : fs::path();
+    const fs::path path = fs::read_symlink("/proc/self/fd/" + std::to_string(fileno(file)), error);
+    return !top.empty() && path.native().starts_with(top.native() + "/");
 }
 
 bool may_start_programs(std::FILE *file) {
     const int fd = fileno(file);
     if (fd < 0) return true; // a text in memory is the program's own
     struct stat status;
-    return fstat(fd, &status) == 0 && (status.st_uid == geteuid() || status.st_uid == 0 || is_installed(fd));
+    return fstat(fd, &status) == 0 &&
+           (status.st_uid == geteuid() || status.st_uid == 0 || lies_in(file, kov_search_get_path(system_directory)));
 }
 
 static std::wstring read_home_directory() {

@@ -20,6 +20,7 @@ const wchar_t *system_dir();
 // Whether an open file may say which programs are started: one of the user's, of root's or of the installation. Anybody
 // may leave others in a directory where people work.
 bool may_start_programs(std::FILE *file);
+bool lies_in(std::FILE *file, const wchar_t *directory); // whatever links led to the open file; null is no directory
 
 const wchar_t *home_dir(); // without '/' at its end; empty without HOME
 

@@ -1,15 +1,18 @@
 #include "base/function_registry.h"
+#include "base/growable_array.h"
 #include "base/language.h"
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
 #include "files/search/file_search.h"
+#include "files/search/installation.h"
 #include "files/search/language_paths.h"
 #include "files/search/path_forms.h"
 #include "files/search/search_components.h"
 #include "uif/application.h"
 #include "uif/text_files.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -62,4 +65,11 @@ std::FILE *uif_search_fopen(const char *search_list, const wchar_t *name, const 
                                                                                  version, full_name);
     store_text(path, full_name);
     return file;
+}
+
+bool uif_may_start_programs(std::FILE *file) {
+    wide_path *directories;
+    get_search_array(L"UIF_USER_RESOURCE", &directories);
+    return may_start_programs(file) || lies_in(file, kov_search_get_path(L"UIF_USER_APP_RESOURCE")) ||
+           std::ranges::any_of(xar_elements(directories), [=](const wide_path &each) { return lies_in(file, each); });
 }

@@ -3,7 +3,6 @@
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/search/installation.h"
 #include "uif/resources/words.h"
 #include "uif/warning.h"
 
@@ -103,7 +102,7 @@ uif_text_file::~uif_text_file() {
 }
 
 bool uif_text_file::may_start_programs() const {
-    return ::may_start_programs(stream);
+    return uif_may_start_programs(stream);
 }
 
 wchar_t *uif_text_file::next_line() {

@@ -1,4 +1,6 @@
 #include "base/function_registry.h"
+#include "base/text_conversions.h"
+#include "files/search/search_components.h"
 #include "support/environment_setting.h"
 #include "support/expect_in_child.h"
 #include "uif/core/framework_files.h"
@@ -40,6 +42,21 @@ TEST_F(ResourceSearch, TheUsersDirectoriesGoBeforeTheInstalledOnes) {
     write_file("found.res.1", "");
     write_file("found.res.12", "");
     EXPECT_EQ(find(L"found"), "here/found.res.12");
+}
+
+// Whoever looks after an application need not be root.
+TEST_F(ResourceSearch, FilesOfTheSiteMayStartPrograms) {
+    const environment_setting user("UIF_USER_DIR", (directory / "two").c_str()); // the application's is one
+    set_system_dir("/nowhere");
+    uif_search_path_init();
+    kov_search_component_set(L"UIF_USER_APP_RESOURCE", to_wide((directory / "one").c_str()).c_str());
+    for (const auto &[path, is_good] : {std::pair{"../one/a.res", true}, {"../two/a.res", true}, {"a.res", false}}) {
+        write_file(path, "");
+        if (chown(path, 12345, -1) != 0) GTEST_SKIP() << "only the superuser can give files away";
+        std::FILE *file = std::fopen(path, "r");
+        EXPECT_EQ(uif_may_start_programs(file), is_good) << path;
+        std::fclose(file);
+    }
 }
 
 static std::FILE *open_own_file(const wchar_t *name, const wchar_t *, wchar_t *, const char *mode, int,
