@@ -46,6 +46,7 @@ TEST_F(Execute, ButtonsRunTheirCommand) {
 }
 
 TEST_F(Execute, CommandsOfSomebodyElseDoNotCount) {
+    const expected_leaks of_the_texts_in_lists;
     write_file("theirs.res", "");
     if (chown("theirs.res", 12345, -1) != 0) GTEST_SKIP() << "only the superuser can give files away";
     set_system_dir("/nowhere");
