@@ -98,5 +98,5 @@ int change_trees() {
 
 TEST(TreeDrawing, LooksAfterChangesAsIfAllWereNew) {
     test_screen display;
-    EXPECT_EQ(display.start(change_trees).wait_for_end(), 0);
+    EXPECT_EQ(display.start(change_trees).wait_for_end(std::chrono::minutes(2)), 0); // it compares hundreds of pictures
 }
