@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <string>
 #include <unistd.h>
 
@@ -116,15 +117,35 @@ void fill_up(ugc_file *file, const old_place &place) {
     ugc_flush_buffer(file);
 }
 
-// Goes to the next record with its declarations, behind the comments in front of it.
-old_place find_record(ugc_file *file, int level) {
+// The name under which the other records of a list follow the first one, at its level; empty for what is no list.
+std::string name_of_followers(dd_entry *descriptor) {
+    descriptor = resolved_entry(descriptor);
+    if (descriptor->sub_count == 0) return "";
+    const dd_entry *last = resolved_entry(&descriptor->sub_table[descriptor->sub_count - 1]);
+    return last->flags & dd_chain ? last->name : "";
+}
+
+// What stands behind the first word, when that is this one.
+const char *behind_word(const char *text, const std::string &word) {
+    const bool has_word =
+        !word.empty() && std::strncmp(text, word.c_str(), word.size()) == 0 && text[word.size()] == ' ';
+    return has_word ? text + word.size() + 1 : nullptr;
+}
+
+// Goes to the next record, or list of records, with its declarations, behind the comments in front of it.
+old_place find_record(ugc_file *file, int level, dd_entry *descriptor) {
+    std::string follower = name_of_followers(descriptor); // in compact files, its number
     std::int64_t start;
     vzo_get_file_position(file->file, &start);
     old_place place = {start};
     bool is_begun = false, has_value = false;
     look_at_lines(file, [&](const char *line, std::int64_t end) {
         const bool is_value = *line != '#' && *line != '@';
-        const bool is_next = has_value && is_value && *line != '$' && leading_number(line) <= level;
+        if (const char *number = *line == '@' ? behind_word(line + 1, follower) : nullptr)
+            follower = std::to_string(leading_number(number));
+        const char *name = line;
+        const bool is_next = has_value && is_value && *line != '$' && leading_number(line, &name) <= level &&
+                             !behind_word(name + 1, follower);
         place.is_last = !is_next && !ends_body(line);
         if (!place.is_last) return false;
         is_begun |= *line != '#';
@@ -164,11 +185,11 @@ void write_last_lines(ugc_file *file) {
 
 } // namespace
 
-int replace_record(ugc_file *file, int level, const std::function<int()> &write) {
+int replace_record(ugc_file *file, int level, dd_entry *descriptor, const std::function<int()> &write) {
     if (file->replaces_record) return write(); // for a hook, which adds to the record
     if (file->compact && level > 0) refuse(file, "-other parts of this record use the names that this part declares");
     ugc_flush_buffer(file);
-    const old_place place = find_record(file, level);
+    const old_place place = find_record(file, level, descriptor);
     file->replaces_record = true;
     const int result = write();
     file->replaces_record = false;

@@ -12,5 +12,6 @@ ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type);
 // 1. 0 when the file could not be stored, and is as before; 99 without a file.
 int ugc_close_edit(ugc_file *file);
 
-// For ugc_writestruct. Lets write put a record of this level in the place of the next one. Returns what write does.
-int replace_record(ugc_file *file, int level, const std::function<int()> &write);
+// For ugc_writestruct. Lets write put a record of this level in the place of the next one, and a list in that of a
+// whole list. Returns what write does.
+int replace_record(ugc_file *file, int level, dd_entry *descriptor, const std::function<int()> &write);

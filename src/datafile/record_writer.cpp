@@ -136,6 +136,7 @@ private:
             for (int i = 0; i < row_length; i++, number++) {
                 char text[ugc_number_room];
                 ugc_format(text, field->flags, elements[number]);
+                if (breaks_row(text)) return refuse_text(file, field);
                 row.add(text);
             }
             row.finish();
@@ -191,6 +192,6 @@ int ugc_writestruct(ugc_file *file, int level, dd_entry *descriptor, void *recor
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
     if (file->compact && level == 0) file->write_id = ugc_increment_write_id();
     const auto write = [&] { return record_output(file).write(level, descriptor, record, parent); };
-    const int result = file->mode == ugc_edits ? replace_record(file, level, write) : write();
+    const int result = file->mode == ugc_edits ? replace_record(file, level, descriptor, write) : write();
     return file->has_failed ? -1 : result;
 }

@@ -16,13 +16,11 @@ row_output::row_output(ugc_file *output, int level, std::string_view name)
     ugc_append_text(file, " ");
 }
 
-// Single characters may be values that mean something else in a row.
-static bool breaks_row(std::string_view value) {
+bool breaks_row(std::string_view value) {
     return value == "," || value == "\n" || value == "\r";
 }
 
 void row_output::add(std::string_view next) {
-    if (breaks_row(next)) ugc_fail(file);
     if (count > 0 && next == std::string_view(value, value_length)) {
         count++;
         return;

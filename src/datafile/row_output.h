@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+bool breaks_row(std::string_view value); // a single character that means something else in a row
+
 class row_output {
 public:
     // name is the field's, with the indexes of the row; compact files don't write it.

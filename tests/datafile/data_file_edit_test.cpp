@@ -115,6 +115,50 @@ TEST(DataFileEdits, PutARecordInThePlaceOfAnother) {
         }
 }
 
+// The other records of a list stand at the level of the first one.
+TEST(DataFileEdits, PutAListInThePlaceOfAnother) {
+    temporary_directory dir;
+    struct bead {
+        int size;
+        bead *next;
+    };
+    static dd_entry fields[] = {{.name = "size", .flags = dd_integer, .offset = offsetof(bead, size)},
+                                {.name = "next",
+                                 .flags = dd_pointer | dd_chain,
+                                 .size = sizeof(bead),
+                                 .sub_table = fields,
+                                 .sub_count = 2,
+                                 .offset = offsetof(bead, next)}};
+    static dd_entry record = {
+        .name = "Bead", .flags = dd_pointer, .size = sizeof(bead), .sub_table = fields, .sub_count = 2};
+    for (const int compact : {0, 1})
+        for (const int new_size : {200, 2}) {
+            SCOPED_TRACE(testing::Message() << compact << new_size);
+            bead last = {100, nullptr}, first = {100, &last}, other = {5, nullptr};
+            ugc_set_type_default(compact);
+            ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
+            ugc_writestruct(file, 0, &record, &first);
+            ugc_writestruct(file, 0, &record, &other);
+            ASSERT_EQ(ugc_close_output(file), 0);
+
+            last.size = new_size;
+            const KovFile rec = file_record("a.lsl.1");
+            file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+            ugc_writestruct(file, 0, &record, &first);
+            EXPECT_EQ(ugc_close_edit(file), 1);
+
+            file = ugc_open_input(L"a.lsl.1", ugc_linestyle);
+            for (bead *written : {&first, &other}) {
+                ugc_line line;
+                bead *read = nullptr;
+                ASSERT_TRUE(ugc_gets(file, line, 0));
+                ASSERT_EQ(ugc_readstruct(file, 1, &record, &read), 0);
+                EXPECT_EQ(ugc_diffstruct(&record, written, kept(read), 1, 0), 0);
+            }
+            ugc_close_input(file);
+        }
+}
+
 TEST(DataFileEdits, TakeOnlyLinesThatFit) {
     temporary_directory dir;
     const auto replace_mask = [](const char *line) {

@@ -160,7 +160,10 @@ TEST(DataFiles, RefuseWhatCouldNotBeReadBack) {
     for (const auto &c : cases) {
         SCOPED_TRACE(c.text->substr(0, 4) + c.letter);
         note record = {c.text->data(), {'a', c.letter}};
-        EXPECT_EQ(write_record(L"note.lsl", {0, 0}, &descriptor, &record), c.result);
+        const std::string printed = printed_by([&] {
+            EXPECT_EQ(write_record(L"note.lsl", {0, 0}, &descriptor, &record), c.result);
+        });
+        EXPECT_EQ(printed.find(c.letter == ',' ? "letters" : "text") != printed.npos, c.result == -1) << printed;
     }
 }
 
