@@ -32,7 +32,7 @@ static void read_instance_path(ugc_file *file, int data_type) {
     if (!has_instance_path(data_type)) return;
     ugc_put_inst_path(L"NULL");
     if (!tells_instance_path(data_type, file->data_version)) return;
-    char line[256];
+    char line[4 * 256 + 2]; // the longest path in UTF-8, and its line end
     while (vzo_fgets(file->file, sizeof line, nullptr, line) == 0) {
         if (*line == '#') continue;
         line[std::strcspn(line, "\r\n")] = '\0';

@@ -285,7 +285,8 @@ TEST(DataFiles, TakeTheirFormFromTheDefaults) {
 
 TEST(DataFiles, OfPartsTellThePathOfAnInstance) {
     temporary_directory dir;
-    for (const wchar_t *path : {L"wheel/hub", L"NULL"}) {
+    const std::wstring longest(256, L'ü');
+    for (const wchar_t *path : {L"wheel/hub", longest.c_str(), L"NULL"}) {
         ugc_put_inst_path(path);
         double dashes[] = {1, 2};
         dash_style style = {L"dashes", L"SOLID LINE", 0, 2, dashes, 4, 0};
