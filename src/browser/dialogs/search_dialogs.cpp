@@ -8,6 +8,7 @@
 #include "browser/search/volume_search.h"
 #include "browser/view/canvas.h"
 #include "browser/view/document_window.h"
+#include "uif/xp_app.h"
 
 #include <algorithm>
 #include <utility>
@@ -60,6 +61,7 @@ static void show_match_page() {
     set_mark_layer(mark_layer::match, mark_match);
     reset_volume_y(state.y);
     uif_set_value(match_display, "page", get_volume_page_id(get_current_page()).c_str());
+    XpFocusTopShell(); // a new document window has taken it from the buttons that lead to the other matches
 }
 
 static int show_search_match() {

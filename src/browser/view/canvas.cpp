@@ -345,7 +345,13 @@ void paint_marks(int layer, int on) {
     if (view.layers[layer]) view.layers[layer](on);
 }
 
-void erase_marks(int layer) {
+void hide_marks(int layer) {
     paint_marks(layer, 0);
+    for (int other = 0; other < mark_layer::count; other++)
+        if (other != layer) paint_marks(other, 1);
+}
+
+void erase_marks(int layer) {
+    hide_marks(layer);
     view.layers[layer] = nullptr;
 }

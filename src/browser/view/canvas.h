@@ -43,4 +43,5 @@ enum : int { contents, index, match, bookmark, count };
 using mark_painter = void (*)(int on);
 void set_mark_layer(int layer, mark_painter paint);
 void paint_marks(int layer, int on);
-void erase_marks(int layer); // until the layer is set again
+void hide_marks(int layer);  // alone: those of other layers that cross them stay
+void erase_marks(int layer); // the same, until the layer is set again

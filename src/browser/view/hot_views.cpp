@@ -68,7 +68,7 @@ static void pick(hot_view &view, uif_callback_info *info) {
     uif_pixmap_get_CB_data(info, &button, nullptr, nullptr, &canvas_x, &canvas_y, nullptr, nullptr);
     const int page_height = get_volume_height();
     if (button == 0 || page_height <= 0) return; // the wheel, or no volume any more
-    paint_group(view, 0);
+    hide_marks(view.layer);
     canvas_to_page_coord(canvas_x, canvas_y, &x, &y);
     x -= get_volume_x_offset(y / page_height);
 

@@ -27,11 +27,38 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     user.expect_page({2, 1});
     EXPECT_EQ(user.text(match, "string"), "Page 1-1 of");
     EXPECT_EQ(user.text(match, "page"), "1-1");
-    user.press(match, "prev");
-    user.expect_error("no further match");
-    user.press(match, "next");
+    user.display.press("space"); // the keys stay with the button that leads to the next one
     user.expect_page({2, 2});
     EXPECT_EQ(user.text(match, "page"), "1-2");
+    user.press(match, "prev");
+    user.expect_page({2, 1});
+    user.press(match, "prev");
+    user.expect_error("no further match");
+}
+
+TEST(Search, LeavesItsMarksWhenABookmarkGoes) {
+    library books;
+    browser_user user;
+    user.choose("lmxvwmnu", "search_btn");
+    search(user, "Page 1-2");
+    user.pick_twice(matches, "vols", "User Guide (1)");
+    user.expect_page({0, 2});
+    const place canvas = user.find(user.document_window(), "g_window");
+    const auto marked_rows = [&] {
+        const screen_picture picture = user.display.picture();
+        int rows = 0; // in which the page's paper is dark
+        for (int y = canvas.y; y < canvas.y + canvas.height; y++)
+            rows += picture.at(canvas.x + 250, y) != picture.at(canvas.x + 250, canvas.y + canvas.height - 1);
+        return rows;
+    };
+    const int rows = marked_rows();
+    EXPECT_GT(rows, 0);
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press("bookmarks_window", "apply");
+    user.drag_on_page(200, 1, 300, canvas.height - 50);
+    EXPECT_TRUE(becomes_true([&] { return marked_rows() > rows; }));
+    user.press("new_bookmark_window", "cancel");
+    EXPECT_TRUE(becomes_true([&] { return marked_rows() == rows; })) << marked_rows();
 }
 
 TEST(Search, TakesTheVolumesThatWereSelected) {
