@@ -14,6 +14,7 @@ public:
         if (!testing::Test::HasFailure() && std::uncaught_exceptions() == exceptions_before) return;
         for (const program &shown : programs())
             std::cout << shown.name << " has printed:\n" << shown.output() << '\n';
+        if (!testing::UnitTest::GetInstance()->current_test_info()) return; // a tool, which tells what went wrong
         try {
             keep_picture("failed");
         } catch (const std::exception &problem) {
