@@ -38,13 +38,17 @@ private:
     int previous;
 };
 
-// While one of these stands, a window is what its bundle draws in.
+// While one of these stands, a window is what its bundle draws in. In the current bundle it has to be entered: whoever
+// redraws it finds it current, and would leave texts and views to the window before it.
 class drawing_into {
 public:
     explicit drawing_into(graph_window *window)
         : bundle(kov_window_from_drawing_window(window)), previous(bundle->drawing),
           current(get_current_window_address()) {
-        bundle->drawing = window;
+        if (previous == current)
+            enter_window_low(window);
+        else
+            bundle->drawing = window;
     }
     ~drawing_into() { // the function may have deleted any of them
         const bool stands = is_window_valid(current);

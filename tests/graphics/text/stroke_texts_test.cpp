@@ -2,6 +2,7 @@
 #include "graphics/colours.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/menus.h"
 #include "graphics/named_functions.h"
 #include "graphics/picture_device.h"
 #include "graphics/text/font_files.h"
@@ -406,4 +407,21 @@ TEST_F(StrokeTexts, BecomeRecordsForApplicationsAndBack) {
     wchar_t with_symbol[8] = L"AB";
     EXPECT_STREQ(attach_spec_chars(with_symbol, L'A'), L"AB\1A\2");
     EXPECT_STREQ(attach_spec_chars(with_symbol, L'A'), L"AB\1A\2") << "no room for another one";
+}
+
+TEST_F(StrokeTexts, AreDrawnIntoTheWindowThatIsRedrawnAlsoWhenItsBundleIsTheCurrentOne) {
+    static const graph_window *drawn_in;
+    graph_window *const current = drawing_window(occupy_window(make_window(), 3, L"a"));
+    graph_window *const other = drawing_window(occupy_window(make_window(), 3, L"a"));
+    merge_kov_window_bundles();
+    enter_window(current);
+    set_refresh_func(refresh_other, [](const refresh_target &target) {
+        enter_window(drawing_window(target.window));
+        drawn_in = current_text_window().window;
+        return 0;
+    });
+    refresh_window(other, 2);
+    set_refresh_func(refresh_other, [](const refresh_target &) { return 0; });
+    EXPECT_EQ(drawn_in, other);
+    EXPECT_EQ(current_text_window().window, current);
 }
