@@ -1,4 +1,3 @@
-#include "base/memory_blocks.h"
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
@@ -565,9 +564,7 @@ void load_catalogue() {
     if (std::exchange(loaded, true)) return;
     setenv("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share", 1);
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(paths);
-    relmem(&paths);
+    Initialize_Utility_Msg_sys();
     msg_init(L"msgtxt.ndx");
 }
 

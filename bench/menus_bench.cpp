@@ -89,9 +89,7 @@ void start_without_screen() {
     std::ofstream("config.kov") << "graphics NO_GRAPHICS\n";
     Initialize_Core_system();
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *message_paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(message_paths);
-    relmem(&message_paths);
+    Initialize_Utility_Msg_sys();
     kov_tool_initialize(0);
     create_window("MAIN", 0, nullptr);
     enter_base_window();

@@ -1,7 +1,6 @@
 #include "graphics/toolkit_windows.h"
 
 #include "base/function_registry.h"
-#include "base/memory_blocks.h"
 #include "base/system_info.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
@@ -80,9 +79,7 @@ int copy_functions(graph_fns *table) {
 void prepare_process() {
     setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(paths);
-    relmem(&paths);
+    Initialize_Utility_Msg_sys();
     msg_init(L"msgtxt.ndx");
     kov_load_std_linestyles();
     kov_rebind("dep_copy_graphics_fns", copy_functions);

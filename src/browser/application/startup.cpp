@@ -1,7 +1,6 @@
 #include "browser/application/startup.h"
 
 #include "base/language.h"
-#include "base/memory_blocks.h"
 #include "base/text_conversions.h"
 #include "browser/application/exit.h"
 #include "browser/documents/volume.h"
@@ -21,9 +20,7 @@
 static void Initialize_Core_and_Msg(const char *application_name) {
     Initialize_Core_system();
     Initialize_Toolkit_File_Man(application_name, nullptr);
-    narrow_path *paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(paths);
-    relmem(&paths);
+    Initialize_Utility_Msg_sys();
 }
 
 int Initialize_Utility_UI(int *argc, char **argv, const char *application_name, const char *class_name,

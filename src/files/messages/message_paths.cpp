@@ -82,7 +82,9 @@ void Initialize_Utility_Msg_sys(const narrow_path *paths) {
     get_system_path_to_directory("/text", text_directory);
     kov_search_component_set(L"SYS_TEXT_DIR", text_directory);
 
-    kov_search_init_srch_array(L"MESSAGE_PATHS", paths);
+    narrow_path *usual_paths = paths ? nullptr : Get_Msg_Sys_Paths();
+    kov_search_init_srch_array(L"MESSAGE_PATHS", paths ? paths : usual_paths);
+    relmem(&usual_paths);
     mstg_set_message_srch_path(L"MESSAGE_PATHS");
 
     narrow_path index_paths[4] = {};

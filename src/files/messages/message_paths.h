@@ -1,18 +1,15 @@
-// Where the message catalogues lie. The start-up of the program sets the directories:
-//
-//     narrow_path *paths = Get_Msg_Sys_Paths();
-//     Initialize_Utility_Msg_sys(paths);
-//     relmem(&paths);
+// Where the message catalogues lie.
 #pragma once
 #include "files/search/search_components.h"
 #include "files/vzo/kov_file.h"
 
-// The directories of message files for the platform and the language, in the order of the search; an empty one ends
-// the list.
-narrow_path *Get_Msg_Sys_Paths();
+// Every program sets the directories at its start, behind Initialize_Toolkit_File_Man: those of messages, texts, menus
+// and help. Messages are looked for in the paths, or, for null, where Get_Msg_Sys_Paths says.
+void Initialize_Utility_Msg_sys(const narrow_path *paths = nullptr);
 
-// Also sets the directories of texts, menus and help.
-void Initialize_Utility_Msg_sys(const narrow_path *paths);
+// The current directory, and those in the installation for the platform and the language, in the order of the search.
+// An empty path ends the list, which is the caller's (relmem).
+narrow_path *Get_Msg_Sys_Paths();
 
 // The search lists of message files and of the index. The setters return their argument, as do the last two, which set
 // the component MSTG_CWD to the current directory.

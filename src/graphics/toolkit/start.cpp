@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/host_services.h"
+#include "base/memory_blocks.h"
 #include "base/memory_loop.h"
 #include "base/narrow_strings.h"
 #include "base/system_info.h"
@@ -102,6 +103,7 @@ void init_io_func() {
     set_enter_item_func(enter_item_kov);
     set_get_command_func(seek_command);
     set_mgr_smsg_func(smsg_put_buffer_);
+    set_mgr_msg_func([](const char *key, format_args arguments) { msg_put_(key, arguments); });
     // The clock stands still while a command of the shell runs.
     set_dcl_com_start_func([](int) { return end_alarm(); });
     set_dcl_com_end_func([](int) { return start_alarm(); });

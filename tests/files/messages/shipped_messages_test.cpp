@@ -1,6 +1,5 @@
 // The catalogues in share/, as the programs find them.
 #include "base/language.h"
-#include "base/memory_blocks.h"
 #include "base/system_info.h"
 #include "base/text_codec.h"
 #include "base/wide_strings.h"
@@ -27,9 +26,7 @@ const int browser_messages[] = {1,   2,   3,   4,   5,   6,   7,   8,   9,   10,
 void start_messages() {
     set_language(language_usascii);
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(paths);
-    relmem(&paths);
+    Initialize_Utility_Msg_sys();
 }
 
 // Formats a message with arguments as its placeholders want them.

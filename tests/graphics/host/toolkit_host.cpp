@@ -32,11 +32,6 @@
 
 namespace {
 
-// Errors of menus and trails come through the memory manager's hook.
-void show_message(const char *format, format_args arguments) {
-    msg_put_(format, arguments);
-}
-
 int same_height(double height, double *out, int) {
     *out = height;
     return 0;
@@ -46,13 +41,10 @@ void start_system() {
     setenv("LUMIDEX_DIRECTORY", SOURCE_DIRECTORY "/share", 0);
     Initialize_Core_system();
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *message_paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(message_paths);
-    relmem(&message_paths);
+    Initialize_Utility_Msg_sys();
 }
 
 void bind_functions() {
-    set_mgr_msg_func(show_message);
     bind_draft_convert_functions();
     init_entity_display();
     kov_bind("eval_spline", eval_spline);

@@ -1,7 +1,6 @@
 // A small application: resource files describe its windows, menus, commands and macros, and this program says on
 // standard output what the user does with them.
 #include "base/formatter.h"
-#include "base/memory_blocks.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
 #include "uif/uif.h"
@@ -70,9 +69,7 @@ static void start_system() {
     setenv("DEMO_RES_DIRECTORY", SOURCE_DIRECTORY "/tests/uif/demo", 0);
     Initialize_Core_system();
     Initialize_Toolkit_File_Man(application, nullptr);
-    narrow_path *message_paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(message_paths);
-    relmem(&message_paths);
+    Initialize_Utility_Msg_sys();
 }
 
 int main(int argc, char **argv) {

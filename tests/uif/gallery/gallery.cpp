@@ -341,9 +341,7 @@ static void start_system() {
     setenv("GALLERY_RES_DIRECTORY", SOURCE_DIRECTORY "/tests/uif/gallery", 0);
     Initialize_Core_system();
     Initialize_Toolkit_File_Man(application, nullptr);
-    narrow_path *message_paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(message_paths);
-    relmem(&message_paths);
+    Initialize_Utility_Msg_sys();
 }
 
 int main(int argc, char **argv) {

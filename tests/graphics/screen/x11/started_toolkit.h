@@ -32,9 +32,7 @@ struct started_toolkit {
         setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
         Initialize_Core_system();
         Initialize_Toolkit_File_Man("lumidex", nullptr);
-        narrow_path *paths = Get_Msg_Sys_Paths();
-        Initialize_Utility_Msg_sys(paths);
-        relmem(&paths);
+        Initialize_Utility_Msg_sys();
         start_others();
         EXPECT_TRUE(kov_tool_initialize(0));
         create_window("MAIN", 0, nullptr);

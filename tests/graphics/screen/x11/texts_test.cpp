@@ -1,6 +1,5 @@
 #include "graphics/screen/x11/started_display.h"
 
-#include "base/memory_blocks.h"
 #include "files/messages/keyed_catalogue.h"
 #include "files/messages/message_paths.h"
 #include "files/search/installation.h"
@@ -23,9 +22,7 @@ XFontStruct *font(Display *display, const char *name) {
 void load_messages() {
     setenv("LUMIDEX_DIRECTORY", source_path("share").c_str(), 1);
     Initialize_Toolkit_File_Man("lumidex", nullptr);
-    narrow_path *paths = Get_Msg_Sys_Paths();
-    Initialize_Utility_Msg_sys(paths);
-    relmem(&paths);
+    Initialize_Utility_Msg_sys();
     msg_init(L"msgtxt.ndx");
 }
 

@@ -1,0 +1,150 @@
+// The two applications to begin with, tests/graphics/drafter and tests/graphics/viewer: a person works with them, and
+// their trails show the same picture again, whichever back end draws it.
+#include "support/temporary_directory.h"
+#include "support/test_screen.h"
+
+#include <optional>
+#include <vector>
+
+namespace {
+
+constexpr screen_colour white = {255, 255, 255};
+constexpr const char *configurations[] = {"graphics XGL\n", "graphics X_WINDOWS\n"};
+
+// Where the lines of a drawing stand on the screen.
+class seen_lines {
+public:
+    seen_lines(const test_screen &screen, picture_part part) : part(part) {
+        const screen_picture picture = screen.picture();
+        for (int y = 0; y < part.height; y++)
+            for (int x = 0; x < part.width; x++)
+                pixels.push_back(picture.at(part.x + x, part.y + y) == white);
+    }
+
+    bool look_like(const seen_lines &others) const { return stand_on(others) && others.stand_on(*this); }
+
+private:
+    // Or near them, for back ends round in their own ways.
+    bool stand_on(const seen_lines &others) const {
+        constexpr int reach = 2, width = 2 * reach + 1;
+        for (int y = reach; y < part.height - reach; y++)
+            for (int x = reach; x < part.width - reach; x++) {
+                bool found = !has(x, y);
+                for (int i = 0; i < width * width && !found; i++)
+                    found = others.has(x - reach + i % width, y - reach + i / width);
+                if (!found) return false;
+            }
+        return true;
+    }
+    bool has(int x, int y) const { return pixels[y * part.width + x]; }
+
+    picture_part part;
+    std::vector<bool> pixels;
+};
+
+// Replays a trail with each back end.
+void expect_again(const seen_lines &drawn, picture_part part, const char *program,
+                  const std::vector<std::string> &arguments) {
+    for (const char *configuration : configurations) {
+        write_file("config.kov", configuration);
+        test_screen screen;
+        screen.start_built(program, arguments);
+        EXPECT_TRUE(becomes_true([&] { return seen_lines(screen, part).look_like(drawn); })) << configuration;
+    }
+}
+
+// All but its last command, which ends the program.
+std::string without_end(const std::string &trail) {
+    return trail.substr(0, trail.rfind('#'));
+}
+
+struct drafter_user {
+    explicit drafter_user(test_screen &screen)
+        : screen(screen), drawing(screen.wait_for_window("DRAFTER DRAWING")),
+          menu(screen.wait_for_window("^DRAFTER$")) {}
+    void choose(int row) { screen.click(menu, 50, 10 + 18 * row); }
+    void pick(int x, int y) { screen.click(drawing, x, y); }
+    void end_command() { screen.click(drawing, 300, 300, 2); }
+    void answer(const std::string &text) {
+        screen.type(text);
+        screen.press("Return");
+    }
+
+    test_screen &screen;
+    const window_id drawing, menu;
+};
+
+enum drafter_command { line, arc, spline, text, remove_one, crossings, zoom_in, quit = 11 };
+
+void draft(drafter_user user) {
+    user.choose(line);
+    user.pick(100, 200);
+    user.pick(400, 600);
+    user.pick(100, 600);
+    user.end_command();
+    user.choose(arc);
+    user.pick(250, 400);
+    user.pick(350, 400);
+    user.pick(250, 200);
+    user.choose(spline);
+    user.pick(50, 500);
+    user.pick(200, 300);
+    user.pick(300, 550);
+    user.pick(450, 350);
+    user.end_command();
+    user.choose(text);
+    user.answer("Plan");
+    user.answer("40");
+    user.pick(150, 150);
+    user.choose(crossings);
+    user.pick(250, 400);
+    user.choose(remove_one);
+    user.pick(250, 600);
+    user.choose(zoom_in);
+    user.pick(50, 100);
+    user.pick(850, 700);
+}
+
+} // namespace
+
+TEST(TheDrafter, DrawsAndReplaysItsTrail) {
+    constexpr picture_part beside_detail_window = {20, 80, 500, 700};
+    const temporary_directory directory;
+    std::optional<seen_lines> drawn;
+    {
+        test_screen screen;
+        program &drafter = screen.start_built("drafter");
+        drafter_user user(screen);
+        draft(user);
+        // The mark where the line and the spline cross for the second time.
+        EXPECT_TRUE(becomes_true([&] { return screen.picture().at(255, 493) == white; }));
+        drawn.emplace(screen, beside_detail_window);
+        user.choose(quit);
+        EXPECT_EQ(drafter.wait_for_end(), 0) << drafter.output();
+    }
+    write_file("session.txt", without_end(read_file("trail.txt.1")));
+    expect_again(*drawn, beside_detail_window, "drafter", {"session.txt"});
+}
+
+TEST(TheViewer, ZoomsInItsDialogAndReplaysItsTrail) {
+    constexpr picture_part drawing_area = {10, 30, 500, 420};
+    const temporary_directory directory;
+    std::optional<seen_lines> zoomed;
+    {
+        test_screen screen;
+        program &viewer = screen.start_built("viewer");
+        const window_id dialog = screen.wait_for_window("^View$");
+        const auto shows = [&](int x, int y) {
+            return becomes_true([&] { return screen.picture().at(x, y) == white; });
+        };
+        EXPECT_TRUE(shows(264, 99)); // the top of the circle
+        constexpr int buttons = 448;
+        screen.click(dialog, 20, buttons);
+        EXPECT_TRUE(shows(40, 258)); // a line that is longer now
+        zoomed.emplace(screen, drawing_area);
+        screen.click(dialog, 255, buttons + 40); // Ok
+        EXPECT_EQ(viewer.wait_for_end(), 0) << viewer.output();
+    }
+    write_file("session.txt", without_end(read_file("viewer_trl.txt.1")));
+    expect_again(*zoomed, drawing_area, "viewer", {"-uiftrail", "session"});
+}
