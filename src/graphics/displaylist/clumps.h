@@ -5,7 +5,7 @@
 // A clump is found by four keys of the application; -1 matches any. Its handle is the address of its index entry.
 #pragma once
 #include "graphics/displaylist/clump_index.h"
-#include "graphics/displaylist/view_lists.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "math/math_types.h"
 
 struct text;

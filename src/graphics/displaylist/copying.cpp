@@ -1,9 +1,9 @@
 #include "graphics/displaylist/copying.h"
 
 #include "graphics/clip.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/recorder.h"
 #include "graphics/displaylist/validity.h"
-#include "graphics/displaylist/view_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"

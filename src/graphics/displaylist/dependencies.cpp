@@ -1,7 +1,7 @@
 // Which lists go with which others: those that are displayed after a list or in its place, and those that are out of
 // date together with it.
 #include "base/growable_array.h"
-#include "graphics/displaylist/view_lists.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/view_calls.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "graphics/device_shims.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/validity.h"
-#include "graphics/displaylist/view_lists.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 

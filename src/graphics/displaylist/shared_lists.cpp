@@ -3,7 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/growable_array.h"
-#include "graphics/displaylist/view_lists.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 

@@ -3,8 +3,8 @@
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
 #include "graphics/displaylist/clumps.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/recorder.h"
-#include "graphics/displaylist/view_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/window_calls.h"
 

@@ -1,4 +1,4 @@
-#include "graphics/displaylist/view_lists.h"
+#include "graphics/displaylist/list_lookup.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

@@ -1,4 +1,5 @@
-#include "graphics/menus/binding.h"
+#include "graphics/menu_binding.h"
+#include "graphics/menus/records.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

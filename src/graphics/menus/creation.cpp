@@ -1,4 +1,5 @@
-#include "graphics/menus/creation.h"
+#include "graphics/menu_creation.h"
+#include "graphics/menus/records.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

@@ -4,11 +4,12 @@
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus/access.h"
-#include "graphics/menus/creation.h"
 #include "graphics/menus/files.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
+#include "graphics/menus/records.h"
 #include "graphics/menus/table.h"
 
 #include <algorithm>

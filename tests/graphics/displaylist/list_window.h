@@ -1,7 +1,7 @@
 // The base window on a device that draws into a picture, with the display lists of its view.
 #pragma once
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/playback.h"
-#include "graphics/displaylist/view_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/picture_device.h"

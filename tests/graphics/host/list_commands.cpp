@@ -1,8 +1,8 @@
 // Display lists: "record_list" runs the lines up to "end" as the display function of a list.
 #include "base/formatter.h"
 #include "graphics/displaylist/line_buffers.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/polyline_optimiser.h"
-#include "graphics/displaylist/view_lists.h"
 #include "graphics/host/commands.h"
 #include "graphics/host/kept_drawings.h"
 #include "graphics/listed_tokens.h"

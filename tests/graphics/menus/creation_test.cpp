@@ -1,6 +1,7 @@
-#include "graphics/menus/creation.h"
+#include "graphics/menu_creation.h"
+#include "graphics/menus/records.h"
 
-#include "graphics/menus/binding.h"
+#include "graphics/menu_binding.h"
 #include "graphics/menus/menu_table.h"
 #include "graphics/menus/removal.h"
 #include "support/temporary_directory.h"

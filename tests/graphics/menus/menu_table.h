@@ -2,11 +2,12 @@
 #pragma once
 #include "files/search/search_components.h"
 #include "graphics/commands.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/active_menus.h"
 #include "graphics/menus/command_path.h"
-#include "graphics/menus/creation.h"
 #include "graphics/menus/lookup.h"
+#include "graphics/menus/records.h"
 #include "graphics/menus/stack.h"
 #include "graphics/menus/table.h"
 

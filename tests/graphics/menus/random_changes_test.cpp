@@ -1,8 +1,9 @@
 // Menus are changed in any order, also while they are open: whatever is refused, rows and defaults lead to items.
-#include "graphics/menus/binding.h"
+#include "graphics/menu_binding.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_table.h"
 #include "graphics/menus/modes.h"
+#include "graphics/menus/records.h"
 #include "graphics/menus/removal.h"
 #include "graphics/menus/stack.h"
 #include "support/captured_output.h"

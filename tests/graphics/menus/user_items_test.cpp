@@ -1,9 +1,10 @@
 #include "graphics/menus/user_items.h"
 
-#include "graphics/menus/binding.h"
+#include "graphics/menu_binding.h"
 #include "graphics/menus/commands/statistics.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_table.h"
+#include "graphics/menus/records.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 

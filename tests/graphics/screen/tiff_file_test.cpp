@@ -1,4 +1,4 @@
-#include "graphics/toolkit/tiff_file.h"
+#include "graphics/tiff_file.h"
 
 #include "browser/pictures/tiff_reader.h"
 #include "graphics/draw_primitives.h"

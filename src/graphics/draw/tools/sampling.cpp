@@ -1,4 +1,4 @@
-#include "graphics/draw/tools/sampling.h"
+#include "graphics/sampling.h"
 
 #include "base/system_info.h"
 #include "graphics/commands.h"

@@ -1,9 +1,10 @@
 // Picks and choices for applications.
 #include "graphics/commands.h"
 #include "graphics/input.h"
+#include "graphics/menu_binding.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus/access.h"
-#include "graphics/menus/binding.h"
-#include "graphics/menus/creation.h"
+#include "graphics/menus/records.h"
 #include "graphics/window_calls.h"
 
 namespace {

@@ -2,15 +2,16 @@
 
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
+#include "graphics/menu_binding.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus/access.h"
-#include "graphics/menus/binding.h"
-#include "graphics/menus/creation.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/making.h"
 #include "graphics/menus/menu_types.h"
 #include "graphics/menus/modes.h"
+#include "graphics/menus/records.h"
 
 #include <map>
 #include <utility>

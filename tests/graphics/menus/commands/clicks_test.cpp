@@ -1,9 +1,10 @@
 #include "graphics/input.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus/commands/browse_actions.h"
-#include "graphics/menus/creation.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/lookup.h"
 #include "graphics/menus/menu_screen.h"
+#include "graphics/menus/records.h"
 
 #include "graphics/commands.h"
 

@@ -4,8 +4,9 @@
 #include "base/text_conversions.h"
 #include "graphics/commands.h"
 #include "graphics/input.h"
-#include "graphics/menus/binding.h"
+#include "graphics/menu_binding.h"
 #include "graphics/menus/menu_table.h"
+#include "graphics/menus/records.h"
 
 #include <deque>
 

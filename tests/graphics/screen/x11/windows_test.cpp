@@ -10,8 +10,9 @@
 #include "graphics/backends/x11/server/fonts.h"
 #include "graphics/backends/x11/server/texts.h"
 #include "graphics/commands.h"
+#include "graphics/menu_creation.h"
 #include "graphics/menus.h"
-#include "graphics/menus/creation.h"
+#include "graphics/menus/records.h"
 #include "graphics/messages.h"
 
 #include <chrono>

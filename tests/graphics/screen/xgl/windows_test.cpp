@@ -5,7 +5,7 @@
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/xgl/colours.h"
 #include "graphics/backends/xgl/reports.h"
-#include "graphics/displaylist/view_lists.h"
+#include "graphics/displaylist/list_lookup.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/menus.h"

@@ -4,9 +4,11 @@
 //
 // Calls answer 0, or one of the answers below.
 #pragma once
-#include "graphics/displaylist/tokens.h"
 #include "graphics/views.h"
 #include "graphics/windows.h"
+
+struct disp_list; // how a list is stored: displaylist/tokens.h
+struct dl_token;
 
 namespace dl_answer {
 constexpr int no_such_list = 4;
@@ -157,14 +159,3 @@ int kov_dl_shared(int id, std::intptr_t owner, std::intptr_t mark, graph_window 
 
 int get_disp_list_version_(const disp_list *list); // its generation, -1 for null
 int set_context_recording(int sorted);             // of new lists; answers the value before
-
-// For the calls above. A view that doesn't exist has no lists.
-view *view_or_current(view *shown);
-kov_dl *find_list(view *shown, int id, std::intptr_t owner);
-bool may_be_seen(disp_list *list, const double *since_recorded); // in the window, from its outline
-void remove_entry(view *shown, int index);                       // the last view that shows its list releases it
-
-// A complex entry names its list by the address, or looks it up; attached lists keep the owner in the entry itself.
-bool is_looked_up(const dl_complex_entry_data &entry);
-std::intptr_t owner_of_complex_entry(const dl_complex_entry_data &entry);
-disp_list *list_of_complex_entry(const dl_complex_entry_data &entry); // null when it is gone

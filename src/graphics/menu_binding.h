@@ -7,7 +7,7 @@
 //     "#S^MENU", "#S!MENU"      the items that scroll the menu (main actions only)
 //     any other                 the item of that key
 #pragma once
-#include "graphics/menus/records.h"
+#include "graphics/menus.h"
 
 // The main action. It also takes away the second one, and the item's own head and tail. menus.h has the most usual
 // call.

@@ -4,7 +4,7 @@
 // Arrays of texts end with a null or an empty text; those of helps and labels may be null. A menu that was made from
 // texts or values can be made again, which replaces it, also on the screen as long as it has enough items for its rows.
 #pragma once
-#include "graphics/menus/records.h"
+#include "graphics/menus.h"
 
 int kovmenu_create_from_strings(const char *menu, const wchar_t *const *keys, const wchar_t *const *helps,
                                 const wchar_t *const *labels, const wchar_t *title); // the title may be null
