@@ -67,12 +67,14 @@ int pop_menu_immediate(); // raises the menus beside which there is a newer one
 
 int refresh_all_menus(int value); // answers its argument
 
-// Windows are redrawn by what their kind stands for; for kinds other than 2 nothing is done. The first enters the
-// window that was current again.
+// Windows are redrawn by what their kind stands for; nothing is done unless the argument `kind` is 2. The first enters
+// the window that was current again. Neither clears the window before (clear_window).
 int refresh_window(window_ref *window, int kind);
 int refresh_window_(window_ref *window, int kind, int skip_hardware);
 
-// What is registered for the windows of one kind, and for menus.
+// What is registered for the windows of one kind, and for menus. An application that draws into graphics windows
+// registers how under refresh_other. That is called when one has to be drawn anew, because it was uncovered or has a
+// new size; it is empty then.
 enum refresh_kind {
     refresh_menu_items = 10,
     refresh_messages = 12,

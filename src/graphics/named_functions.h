@@ -115,7 +115,10 @@ inline constexpr named_function<int(int mode, wchar_t *text)> dep_modify_input{"
 inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_hira_to_kanj{
     "dep_hira_to_kanj"}; // to choose, it asks kanji_get_choices; -1 for a text without a conversion
 
-// Of the user-interface framework. A frame is one of its components; the last four answer 0, or 4 when they fail.
+// Of the user-interface framework. A frame is one of its components; those that are given one, or sizes, answer 0, or 4
+// when they fail. The framework binds the display, the frames and the sizes when it starts. What remains is the
+// application's: it hands on the events (toolkit_get_event_func), and to show a window in an area of a dialog, it binds
+// toolkit_create_window_frame_func anew, which then answers that area. tests/graphics/viewer does both.
 inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
     toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame
 inline constexpr named_function<_XDisplay *()> toolkit_get_display_func{"toolkit_get_display_func"};
@@ -136,7 +139,9 @@ inline constexpr named_function<int(const wchar_t *line)> toolkit_process_dlg_tr
     "toolkit_process_dlg_trl_event"};
 inline constexpr named_function<int()> toolkit_process_dialog_cmd{"toolkit_process_dialog_cmd"};
 
-// Of the application: what windows and views show.
+// Of the application: what windows and views show. "delete_view" is bound by the toolkit at its start unless somebody
+// has. pz_redraw is called after the user has zoomed or panned (view_calls.h), window_redraw for each window of a
+// bundle that is drawn anew; windows that were uncovered call neither, but what set_refresh_func was given (menus.h).
 inline constexpr named_function<int()> is_kov_ferrin{"is_kov_ferrin"};
 inline constexpr named_function<int(graph_window *)> grw_refresh{"grw_refresh"};
 inline constexpr named_function<std::intptr_t(kov_window *, int)> pz_redraw{"pz_redraw"};
@@ -248,7 +253,8 @@ inline constexpr named_function<const wchar_t *(int type, const wchar_t *pattern
 inline constexpr named_function<int(const wchar_t *project, wchar_t *directory, wchar_t *name, wchar_t *extension)>
     kov_proj_dir_to_local_path{"kov_proj_dir_to_local_path"};
 
-// Of the application: how texts look. The first two make a number of their first argument, and get the text's id.
+// Of the application: how texts look. The first two make a number of their first argument, and get the text's id. While
+// scale_text_hgt isn't bound, all texts have the same height.
 inline constexpr named_function<int(double height, double *out, int id)> scale_text_hgt{"scale_text_hgt"};
 inline constexpr named_function<int(double thickness, double *out, int id)> scale_text_thickness{
     "scale_text_thickness"};

@@ -3,7 +3,14 @@
 #include "base/function_registry.h"
 #include "graphics/windows.h"
 
-// Start and end.
+// Start and end. An application begins with these, in this order:
+//
+//     Initialize_Toolkit_File_Man("drafter", nullptr); // the installation is what DRAFTER_DIRECTORY says
+//     Initialize_Utility_Msg_sys();                    // without it: "Error loading my font file"
+//     if (!kov_tool_initialize(1)) return 2;
+//     kov_dl_initialize();                             // for display lists
+//     create_window("DRAFTER", 0, nullptr);            // the base window, before all others
+//     initialize_kov_colors();
 
 int kov_tool_initialize(int load_default_graphics); // 0 without fonts; a display that can't be used ends the program
 int toolkit_load_env(int load_default_graphics);

@@ -72,7 +72,9 @@ int kov_get_cur_window_matrix(matrix4 out);
 void set_drawing_matrices(matrix4 matrix, matrix4 inverse, const double *lower, const double *upper,
                           const double *device_lower, const double *device_upper);
 
-// Pan and zoom of the current window. The pz_ calls redraw it and keep the command for the trail.
+// Pan and zoom of the current window. The window_ calls only change its matrix: update_window_zoom_params, clear_window
+// and refresh_window show it. window_pan_center and the pz_ calls are for menus with the items "Zoom In" and "Pan",
+// which they push as commands; the pz_ calls also redraw, by what the application has bound as "pz_redraw".
 
 int window_zoom(double factor); // 0 when it would become too small
 int window_zoom_out();

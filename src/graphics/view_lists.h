@@ -1,6 +1,7 @@
-// The display lists of a view. A program asks for the list with an id of an owner: if there is a valid one it is
-// played, else the program's display function is called and what it draws is recorded. Without a view, that of the
-// current window's current viewport is meant.
+// The display lists of a view. kov_dl_create calls the program's display function and records what it draws, unless
+// there is a valid list already; kov_dl_display shows one list, kov_dl_appl_display all lists with an id. An
+// application chooses the id, and an owner for each list. Without a view, that of the current window's current viewport
+// is meant: to show something in several windows, record it in each of them.
 //
 // Calls answer 0, or one of the answers below.
 #pragma once
@@ -27,7 +28,7 @@ constexpr int last = 44;
 } // namespace dl_id
 
 namespace dl_kind {
-constexpr int from_all_sides = 5; // a 3D list
+constexpr int from_all_sides = 5; // stays valid when the view turns; what plain drawings take
 constexpr int of_its_view = 7;    // valid only under a view that is similar to the one it was recorded under
 } // namespace dl_kind
 
@@ -78,6 +79,7 @@ kov_dl *kov_dl_add(int id, int kind, std::intptr_t owner, const disp_list *heade
 int kov_dl_is_valid_appl(int id);
 
 // Recording and playing. Creating answers what the display function has, 0 when nothing had to be recorded.
+// Applications call kov_dl_create.
 std::intptr_t kov_dl_create(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,
                             const dl_display_call *call);
 std::intptr_t kov_dl_recreate(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,

@@ -86,8 +86,10 @@ constexpr int graph = 14;
 constexpr int color_range = 15;
 } // namespace window_kind
 
-// Making windows. The title is looked up in the message catalogue. The place is width, height, x and y, in units that
-// depend on the kind; null for the kind's own.
+// Making windows. The title is looked up in the message catalogue. The new window is the current one, unless its kind
+// is not_entered. The place is width, height, x and y, mostly in characters; null for the kind's own. Windows of the
+// kinds 0 and 1, which show drawings, and those of messages have places of their own whatever it says. A message window
+// comes from kov_create_window, which also lays out its lines.
 
 kov_window *create_window(const char *title, int kind, const double *place); // null when the screen has no room for it
 int kov_create_window(const char *title, int kind, const double *place);     // its id, or -1
@@ -108,7 +110,13 @@ int Initialize_Utility_decor(int (*probe)(wm_decoration *, int screen, unsigned 
                              unsigned long root);
 int Initialize_screen_area(int height, int width);
 
-// What a window shows. A bundle holds the windows that show the same object, so it may change with these.
+// What a window shows: an object of a type, by its name. Windows that show the same one belong into one bundle, and
+// merge_kov_window_bundles puts them there, two bundles at a time. A pointer to the other bundle is then no longer
+// valid, so keep the answer, or graph_windows.
+
+namespace object_type { // those that are shown most; kovmenu_type_string has words for all of them
+constexpr int assembly = 1, part = 2, drawing = 4, section = 7, layout = 19;
+} // namespace object_type
 
 kov_window *occupy_window(window_ref *window, int type, const wchar_t *name);
 window_ref *occupy_all_windows(window_ref *window, int type, const wchar_t *name);
@@ -119,7 +127,7 @@ kov_window *which_window(int type, const wchar_t *name); // null when none shows
 graph_window *kov_get_window_name_and_type(window_ref *window, wchar_t *name, int *type);
 
 // For each window of a bundle: calls the function with the bundle and six words, while that window is the drawing
-// window.
+// window. All but the last one also enter it.
 
 std::intptr_t kov_window_operation(kov_window *bundle, window_function function,
                                    const std::intptr_t words[6]); // to the first answer that isn't 0

@@ -267,9 +267,8 @@ void make_windows() {
     kov_window *const detail = create_window("DETAIL", 1, nullptr);
     window_zoom(2);
     update_window_zoom_params(detail);
-    constexpr int drawing_type = 4;
-    occupy_window(base, drawing_type, L"DRAWING");
-    occupy_window(detail, drawing_type, L"DRAWING");
+    for (kov_window *window : {base, detail})
+        occupy_window(window, object_type::drawing, L"DRAWING");
     drawing = merge_kov_window_bundles();
     enter_base_window();
 }
