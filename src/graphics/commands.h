@@ -76,7 +76,7 @@ int kovmenu_set_int_n_exit_up(std::intptr_t target, std::intptr_t value, std::in
 int kovmenu_get_pick(double *point, int *button, int mask);
 int kovmenu_pick_with_pop_ctrl(double *point, int *button, int mask, int raising_buttons);
 
-// Shows a menu of texts (creation.h says how they are given) and answers the index of the one that was picked, or -1.
+// Shows a menu of texts, given as in menu_creation.h, and answers the index of the one that was picked, or -1.
 int get_pick_from_user(const char *menu, const wchar_t *const *keys, const wchar_t *const *helps, const wchar_t *title,
                        const wchar_t *const *labels);
 

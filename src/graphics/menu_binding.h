@@ -1,5 +1,5 @@
-// Binds functions to items, which then run them in the order of action_set (records.h). Each call answers 1, or 0 for
-// an unknown menu or item. Names of items mean:
+// Binds functions to items, which then run them in the order of action_set (menus/records.h). Each call answers 1, or 0
+// for an unknown menu or item. Names of items mean:
 //
 //     "#HEAD", "#TAIL"          what runs in front of and behind the items' actions (main actions only)
 //     the menu's own name       its title, whose action leaves the menu

@@ -1,5 +1,5 @@
-// Menus come into being: from a file (files.h), from texts, or from a list of values. Each call answers the menu's
-// number, -1 when there is none. None of them shows the menu.
+// Menus come into being: from a file (menus/files.h), from texts, or from a list of values. Each call answers the
+// menu's number, -1 when there is none. None of them shows the menu.
 //
 // Arrays of texts end with a null or an empty text; those of helps and labels may be null. A menu that was made from
 // texts or values can be made again, which replaces it, also on the screen as long as it has enough items for its rows.

@@ -30,7 +30,7 @@ const char *mark_list_of_items(const char *menu, const char *const *names);
 const char *mark_list_of_items_permanent(const char *menu, const char *const *names);
 
 // Create menus, and remember the items of a file for each of them.
-struct menu_table_row; // creation.h
+struct menu_table_row; // menu_creation.h
 void kovmenu_mark_remove_menus(const menu_table_row *rows);
 void kovmenu_mark_remove_permanent_menus(const menu_table_row *rows);
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int all = -1;
 
-class Clumps : public ListWindow {
+class DisplayListClumps : public ListWindow {
 protected:
     // As many lines as wanted, side by side at a place that belongs to the key.
     dl_clump_ref *add(int key, int line_count = 1) {
@@ -35,7 +35,7 @@ protected:
     disp_list *list() { return find_list(shown, dl_id::highlighted, 0)->list; }
 };
 
-TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
+TEST_F(DisplayListClumps, AreDrawnFoundRecoloredAndDeletedAlone) {
     const int graphics_type = *window->graphics_type;
     dl_clump_ref *first = add(1), *const second = add(2), *const third = add(3);
     EXPECT_EQ(*window->graphics_type, graphics_type);
@@ -62,7 +62,7 @@ TEST_F(Clumps, AreDrawnFoundRecoloredAndDeletedAlone) {
     EXPECT_EQ(second->start, nullptr); // its handle is still there
 }
 
-TEST_F(Clumps, CanHaveAColourOfTheirOwn) {
+TEST_F(DisplayListClumps, CanHaveAColourOfTheirOwn) {
     constexpr int own = 9;
     dl_clump_ref *const first = add(1);
     add(2);
@@ -80,7 +80,7 @@ TEST_F(Clumps, CanHaveAColourOfTheirOwn) {
     EXPECT_EQ(count_own(), 0);
 }
 
-TEST_F(Clumps, AreDrawnWhenTheyHaveOnlyText) {
+TEST_F(DisplayListClumps, AreDrawnWhenTheyHaveOnlyText) {
     dl_clump_ref *entry = start_clump(shown, 0, 1, 0, 0, 0);
     constexpr vector place = {300, 300, 0};
     set_text_color(5);
@@ -89,7 +89,7 @@ TEST_F(Clumps, AreDrawnWhenTheyHaveOnlyText) {
     EXPECT_GT(drawn(), 0);
 }
 
-TEST_F(Clumps, AreErasedAndMoved) {
+TEST_F(DisplayListClumps, AreErasedAndMoved) {
     add(1, 3);
     const int before = drawn();
     entity_disp_list_playback(shown, 0);
@@ -109,7 +109,7 @@ TEST_F(Clumps, AreErasedAndMoved) {
     EXPECT_GE(list()->box[3], 340); // where it is looked for
 }
 
-TEST_F(Clumps, TakeTheSpaceOfThoseThatWentBefore) {
+TEST_F(DisplayListClumps, TakeTheSpaceOfThoseThatWentBefore) {
     std::mt19937 random(7);
     std::vector<std::pair<int, dl_clump_ref *>> there;
     std::size_t blocks = 0;
@@ -133,7 +133,7 @@ TEST_F(Clumps, TakeTheSpaceOfThoseThatWentBefore) {
     EXPECT_EQ(count, there.size());
 }
 
-TEST_F(Clumps, EndWhenAnErrorIsRaisedInThem) {
+TEST_F(DisplayListClumps, EndWhenAnErrorIsRaisedInThem) {
     const int graphics_type = *window->graphics_type;
     EXPECT_EQ(trp_run(trap_memory_error,
                       [&] {

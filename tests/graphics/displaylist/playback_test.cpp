@@ -108,7 +108,7 @@ constexpr drawing drawings[] = {
     {"texts", draw_texts},    {"inverted", draw_inverted}, {"keeping size", draw_keeping_size, 4},
 };
 
-class Playback : public ListWindow {
+class DisplayListPlayback : public ListWindow {
 protected:
     void compare(const drawing &drawn, int kind) {
         const picture direct = draw_directly(drawn.draw);
@@ -126,7 +126,7 @@ protected:
     }
 };
 
-TEST_F(Playback, DrawsTheSameAsDirectDrawing) {
+TEST_F(DisplayListPlayback, DrawsTheSameAsDirectDrawing) {
     const struct {
         const char *name;
         double angle, tilt, scale;
@@ -151,7 +151,7 @@ TEST_F(Playback, DrawsTheSameAsDirectDrawing) {
 }
 
 // Lists from all sides hold the model, and are turned when they are played.
-TEST_F(Playback, TurnsListsFromAllSides) {
+TEST_F(DisplayListPlayback, TurnsListsFromAllSides) {
     ASSERT_EQ(record(draw_lines, 16, dl_kind::from_all_sides), 1);
     for (const double tilt : {0.0, 0.5, 1.2}) {
         SCOPED_TRACE(tilt);
@@ -164,7 +164,7 @@ TEST_F(Playback, TurnsListsFromAllSides) {
     }
 }
 
-TEST_F(Playback, TurnsPartsWithTheirModel) {
+TEST_F(DisplayListPlayback, TurnsPartsWithTheirModel) {
     static const view *seen;
     seen = shown;
     const auto draw_part = [](window_ref *window) {
@@ -187,7 +187,7 @@ TEST_F(Playback, TurnsPartsWithTheirModel) {
 }
 
 // Circles face the viewer, and so stand in the view under which the list was recorded.
-TEST_F(Playback, PlacesCirclesWithTheLinesOfTheirPart) {
+TEST_F(DisplayListPlayback, PlacesCirclesWithTheLinesOfTheirPart) {
     static const view *seen;
     seen = shown;
     const auto draw_part = [](window_ref *window) {
@@ -206,7 +206,7 @@ TEST_F(Playback, PlacesCirclesWithTheLinesOfTheirPart) {
     EXPECT_LE(different_pixels(direct, play(16)), 20);
 }
 
-TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
+TEST_F(DisplayListPlayback, DrawsWhatWasClippedAndDashed) {
     constexpr outline rectangle = {150, 150, 0, 450, 400, 0};
     set_rect_clip_filter(rectangle);
     set_clipping(1);
@@ -220,7 +220,7 @@ TEST_F(Playback, DrawsWhatWasClippedAndDashed) {
 }
 
 // Sorted lines have one draw mode, and come after the shapes that were drawn over them. Merged curves are polylines.
-TEST_F(Playback, DrawsTheSameHoweverLinesWereGathered) {
+TEST_F(DisplayListPlayback, DrawsTheSameHoweverLinesWereGathered) {
     const struct {
         const char *name;
         int (*set)(int on);
@@ -239,7 +239,7 @@ TEST_F(Playback, DrawsTheSameHoweverLinesWereGathered) {
         }
 }
 
-TEST_F(Playback, KeepsLinesBesideOneThatZoomingMakesInfinite) {
+TEST_F(DisplayListPlayback, KeepsLinesBesideOneThatZoomingMakesInfinite) {
     const auto draw = [](window_ref *window) {
         constexpr vector astray[] = {{0, 0, 0}, {3e38, 0, 0}, {0, 9, 0}};
         constexpr vector across[] = {{0, 0, 0}, {1500, 1000, 0}, {0, 1000, 0}, {1500, 0, 0}};
@@ -256,7 +256,7 @@ TEST_F(Playback, KeepsLinesBesideOneThatZoomingMakesInfinite) {
     window_reset_pz_matrix();
 }
 
-TEST_F(Playback, StopsAtItemsOfNoKind) {
+TEST_F(DisplayListPlayback, StopsAtItemsOfNoKind) {
     ASSERT_EQ(record(draw_line), 1);
     disp_list *const list = find_list(shown, 1, 0)->list;
     const int color = get_color();
@@ -268,7 +268,7 @@ TEST_F(Playback, StopsAtItemsOfNoKind) {
     EXPECT_EQ(disp_list_playback(&empty), dl_nothing_to_play);
 }
 
-TEST_F(Playback, FollowsAViewThatHasMovedSinceTheListWasRecorded) {
+TEST_F(DisplayListPlayback, FollowsAViewThatHasMovedSinceTheListWasRecorded) {
     const auto draw = [](window_ref *window) {
         constexpr vector left = {-400, 100, 0}, near_it = {-200, 250, 0};
         set_color(5);
@@ -283,7 +283,7 @@ TEST_F(Playback, FollowsAViewThatHasMovedSinceTheListWasRecorded) {
 }
 
 // What a list that is recorded shows of others isn't part of it, nor is what it draws itself on the screen yet.
-TEST_F(Playback, LeavesTheWindowToTheListThatIsRecorded) {
+TEST_F(DisplayListPlayback, LeavesTheWindowToTheListThatIsRecorded) {
     static picture_device *screen;
     static picture drawn;
     screen = &device;
@@ -298,7 +298,7 @@ TEST_F(Playback, LeavesTheWindowToTheListThatIsRecorded) {
 }
 
 // Whatever is drawn directly has any depth.
-TEST_F(Playback, LeavesNoClippingInDepthBehind) {
+TEST_F(DisplayListPlayback, LeavesNoClippingInDepthBehind) {
     static bool clips;
     window->functions.set_clipping_ortho = [](graph_window *, double, double) { return clips = true, 0; };
     window->functions.set_zclipping = [](graph_window *, int on) { return clips = on, 0; };
@@ -314,7 +314,7 @@ TEST_F(Playback, LeavesNoClippingInDepthBehind) {
     }
 }
 
-TEST_F(Playback, ErasesWithAnOverride) {
+TEST_F(DisplayListPlayback, ErasesWithAnOverride) {
     ASSERT_EQ(record([](window_ref *window) {
                   draw_shapes(window);
                   draw_inverted(window);
@@ -330,7 +330,7 @@ TEST_F(Playback, ErasesWithAnOverride) {
 }
 
 // Texts and marks keep their size, so that they reach farther when the window is zoomed out.
-TEST_F(Playback, ShowsTextsAndMarksThatReachIntoTheWindow) {
+TEST_F(DisplayListPlayback, ShowsTextsAndMarksThatReachIntoTheWindow) {
     static vector below;
     const draw_function drawings[] = {
         [](window_ref *) {
@@ -358,7 +358,7 @@ TEST_F(Playback, ShowsTextsAndMarksThatReachIntoTheWindow) {
     window_reset_pz_matrix();
 }
 
-TEST_F(Playback, ShowsWholeTextsThatWereCutWhenTheyWereRecorded) {
+TEST_F(DisplayListPlayback, ShowsWholeTextsThatWereCutWhenTheyWereRecorded) {
     const auto draw = [](window_ref *) {
         constexpr vector place = {345, 500, 0};
         set_text_color(5);

@@ -22,12 +22,12 @@
 
 namespace {
 
-class Recorder : public ToolkitWindows {
+class DisplayListRecorder : public ToolkitWindows {
 protected:
     graph_window *window;
     disp_list list{};
 
-    Recorder() : window((use_device(), get_current_window_address())) {
+    DisplayListRecorder() : window((use_device(), get_current_window_address())) {
         static std::once_flag started;
         std::call_once(started, kov_init_trig_tables);
         invalidate_gc_attributes();
@@ -38,7 +38,7 @@ protected:
         set_line_type(0);
         init_dl_list(&list, 0, dl_complete, -1, dl_block_size);
     }
-    ~Recorder() override {
+    ~DisplayListRecorder() override {
         set_overlap_checking(0);
         set_optimize_multi_lines(0);
         set_current_disp_list(nullptr);
@@ -84,7 +84,7 @@ private:
         "draw mode 1\ncolor 2\ntext color 2\nline style 0\ndisplay mode 0\nline width 0\n";
 };
 
-TEST_F(Recorder, WritesAttributesThatAreUsed) {
+TEST_F(DisplayListRecorder, WritesAttributesThatAreUsed) {
     EXPECT_EQ(record([this] {
                   line(0, 0, 1, 1);
                   set_color(5);
@@ -103,7 +103,7 @@ TEST_F(Recorder, WritesAttributesThatAreUsed) {
               "lines 4,4 5,5\n");
 }
 
-TEST_F(Recorder, GathersLinesOfSeveralViewsWhereTheyWereDrawn) {
+TEST_F(DisplayListRecorder, GathersLinesOfSeveralViewsWhereTheyWereDrawn) {
     EXPECT_EQ(record([this] {
                   const matrix4 moved = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 100, 200, 0, 1};
                   line(0, 0, 1, 1);
@@ -119,7 +119,7 @@ TEST_F(Recorder, GathersLinesOfSeveralViewsWhereTheyWereDrawn) {
               "lines 0,0 1,1 100,200 101,201 102,202 103,203 104,204 105,205 6,6 7,7\n");
 }
 
-TEST_F(Recorder, GathersMovesAndDraws) {
+TEST_F(DisplayListRecorder, GathersMovesAndDraws) {
     constexpr vector corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
     const struct {
         const char *name, *points, *recorded; // m: move, d: draw
@@ -139,7 +139,7 @@ TEST_F(Recorder, GathersMovesAndDraws) {
     }
 }
 
-TEST_F(Recorder, KeepsEveryPointOfLongLines) {
+TEST_F(DisplayListRecorder, KeepsEveryPointOfLongLines) {
     constexpr int count = 1000;
     std::vector<std::array<double, 3>> zigzag;
     for (int i = 0; i < count; ++i)
@@ -166,7 +166,7 @@ TEST_F(Recorder, KeepsEveryPointOfLongLines) {
     }
 }
 
-TEST_F(Recorder, LeavesOutWhatIsDrawnInAPause) {
+TEST_F(DisplayListRecorder, LeavesOutWhatIsDrawnInAPause) {
     const std::string recorded = record([this] {
         line(0, 0, 1, 1);
         const int state = disp_list_pause_record_(&list);
@@ -179,7 +179,7 @@ TEST_F(Recorder, LeavesOutWhatIsDrawnInAPause) {
     EXPECT_THAT(recorded, testing::Not(testing::HasSubstr("5,5")));
 }
 
-TEST_F(Recorder, SortsLinesByTheirAttributes) {
+TEST_F(DisplayListRecorder, SortsLinesByTheirAttributes) {
     EXPECT_EQ(record(
                   [this] {
                       for (int i = 0; i < 4; ++i) {
@@ -193,7 +193,7 @@ TEST_F(Recorder, SortsLinesByTheirAttributes) {
 }
 
 // They aren't sorted, but have to look as they were drawn.
-TEST_F(Recorder, GivesOtherItemsTheirAttributesBesideSortedLines) {
+TEST_F(DisplayListRecorder, GivesOtherItemsTheirAttributesBesideSortedLines) {
     EXPECT_EQ(record(
                   [this] {
                       set_color(7);
@@ -210,7 +210,7 @@ TEST_F(Recorder, GivesOtherItemsTheirAttributesBesideSortedLines) {
               "color 7\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 0,0 0,10\n");
 }
 
-TEST_F(Recorder, LeavesLinesFromBeforeSortingAsTheyWere) {
+TEST_F(DisplayListRecorder, LeavesLinesFromBeforeSortingAsTheyWere) {
     EXPECT_EQ(record([this] {
                   set_color(5);
                   line(0, 0, 1, 1);
@@ -223,7 +223,7 @@ TEST_F(Recorder, LeavesLinesFromBeforeSortingAsTheyWere) {
               "color 7\ntext color 2\nline style 0\nline width 0\ndisplay mode 0\nlines 2,2 3,3\n");
 }
 
-TEST_F(Recorder, MergesLinesThatOverlap) {
+TEST_F(DisplayListRecorder, MergesLinesThatOverlap) {
     set_overlap_checking(1);
     EXPECT_EQ(record([this] {
                   line(0, 0, 10, 0);
@@ -242,7 +242,7 @@ TEST_F(Recorder, MergesLinesThatOverlap) {
               "lines 0,0 50,0\n");
 }
 
-TEST_F(Recorder, MergesOnlyLinesOfOneColor) {
+TEST_F(DisplayListRecorder, MergesOnlyLinesOfOneColor) {
     set_overlap_checking(1);
     for (const int sorted : {0, 1}) {
         const std::string recorded = record(
@@ -262,7 +262,7 @@ TEST_F(Recorder, MergesOnlyLinesOfOneColor) {
 }
 
 // What is drawn twice in this mode is as before, so both have to be there.
-TEST_F(Recorder, KeepsAllLinesThatInvert) {
+TEST_F(DisplayListRecorder, KeepsAllLinesThatInvert) {
     constexpr vector corners[] = {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}};
     const auto draw_twice = [&] {
         for (const int mode : {draw_modes::invert, draw_modes::copy}) {
@@ -285,7 +285,7 @@ std::vector<std::array<double, 3>> circle(int count, double end, double step_rat
     return points;
 }
 
-TEST_F(Recorder, MakesPolylinesSmaller) {
+TEST_F(DisplayListRecorder, MakesPolylinesSmaller) {
     using points = std::vector<std::array<double, 3>>;
     constexpr double full = 2 * std::numbers::pi;
     const struct {
@@ -314,7 +314,7 @@ TEST_F(Recorder, MakesPolylinesSmaller) {
 }
 
 // Arcs run counter-clockwise, whichever way the points do.
-TEST_F(Recorder, MakesArcsOfPolylines) {
+TEST_F(DisplayListRecorder, MakesArcsOfPolylines) {
     for (const bool backwards : {false, true}) {
         auto line = circle(20, 1.5);
         if (backwards) std::ranges::reverse(line);
@@ -326,7 +326,7 @@ TEST_F(Recorder, MakesArcsOfPolylines) {
     }
 }
 
-TEST_F(Recorder, JoinsLinesThatContinueEachOther) {
+TEST_F(DisplayListRecorder, JoinsLinesThatContinueEachOther) {
     const auto draw = [this] {
         line(0, 0, 10, 0);
         line(10, 0, 10, 10);
@@ -338,7 +338,7 @@ TEST_F(Recorder, JoinsLinesThatContinueEachOther) {
 }
 
 // Every line has to be there, however often the buffers were full.
-TEST_F(Recorder, KeepsManyLinesWhileItJoinsThem) {
+TEST_F(DisplayListRecorder, KeepsManyLinesWhileItJoinsThem) {
     set_optimize_multi_lines(1);
     constexpr int count = 1000;
     record([this] {
@@ -354,7 +354,7 @@ TEST_F(Recorder, KeepsManyLinesWhileItJoinsThem) {
     EXPECT_EQ(lines, count);
 }
 
-TEST_F(Recorder, ClearsTheLinesBeforeABoxAlone) {
+TEST_F(DisplayListRecorder, ClearsTheLinesBeforeABoxAlone) {
     constexpr vector lower = {0, 0, 0}, upper = {9, 9, 0};
     EXPECT_EQ(record([&] {
                   line(1, 1, 2, 2);
@@ -366,7 +366,7 @@ TEST_F(Recorder, ClearsTheLinesBeforeABoxAlone) {
               "lines 3,3 4,4\n");
 }
 
-TEST_F(Recorder, LeavesOutWhatIsNowhere) {
+TEST_F(DisplayListRecorder, LeavesOutWhatIsNowhere) {
     constexpr double infinite = std::numeric_limits<double>::infinity();
     for (const double nowhere : {infinite, -infinite, std::nan(""), 1e300})
         for (const auto &set : {set_optimize_multi_lines, set_overlap_checking}) {
@@ -395,7 +395,7 @@ TEST_F(Recorder, LeavesOutWhatIsNowhere) {
         }
 }
 
-TEST_F(Recorder, ForgetsAWindowThatGoes) {
+TEST_F(DisplayListRecorder, ForgetsAWindowThatGoes) {
     kov_window *const other = make_window();
     enter_window(other);
     record([&] { line(0, 0, 1, 1); });
@@ -406,7 +406,7 @@ TEST_F(Recorder, ForgetsAWindowThatGoes) {
     put_use_display_list_flag(before);
 }
 
-TEST_F(Recorder, TakesWhatIsPlayedFromAShadedBlock) {
+TEST_F(DisplayListRecorder, TakesWhatIsPlayedFromAShadedBlock) {
     int triangles;
     shaded_block block{.first = 3, .second = 4, .place = {}, .box = {}, .triangles = &triangles};
     block.place[9] = 2.5;

@@ -7,15 +7,15 @@
 
 namespace {
 
-class Tokens : public testing::Test {
+class DisplayListTokens : public testing::Test {
 protected:
     disp_list list{};
 
-    Tokens() {
+    DisplayListTokens() {
         init_dl_list(&list, 0, dl_complete, -1, 256);
         restart_dl_list(&list);
     }
-    ~Tokens() override { release_disp_list(&list); }
+    ~DisplayListTokens() override { release_disp_list(&list); }
 
     std::vector<int> colors() {
         std::vector<int> found;
@@ -25,7 +25,7 @@ protected:
     }
 };
 
-TEST_F(Tokens, StandInOneChainAcrossBlocks) {
+TEST_F(DisplayListTokens, StandInOneChainAcrossBlocks) {
     EXPECT_EQ(first_token(&list), nullptr);
     std::vector<int> drawn;
     for (int color = 0; color < 50; ++color) {
@@ -35,7 +35,7 @@ TEST_F(Tokens, StandInOneChainAcrossBlocks) {
     }
 }
 
-TEST_F(Tokens, KeepHeadsAndElements) {
+TEST_F(DisplayListTokens, KeepHeadsAndElements) {
     const float points[][3] = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
     const dl_polygon_data colors{5, 7};
     const dl_token *const token = dl_append_data(&list, dl_drawfilledpoly, colors, std::span<const float[3]>(points));
@@ -45,7 +45,7 @@ TEST_F(Tokens, KeepHeadsAndElements) {
     EXPECT_TRUE(std::equal(copy, copy + 9, points[0]));
 }
 
-TEST_F(Tokens, ThatDontFitAreLeftOut) {
+TEST_F(DisplayListTokens, ThatDontFitAreLeftOut) {
     dl_append_data(&list, dl_color, 4);
     EXPECT_EQ(dl_append_token(&list, dl_drawpoint, dl_most_elements + 1, 0, nullptr), nullptr);
     testing::internal::CaptureStdout();
@@ -54,7 +54,7 @@ TEST_F(Tokens, ThatDontFitAreLeftOut) {
     EXPECT_EQ(colors(), std::vector<int>{4});
 }
 
-TEST_F(Tokens, AreGoneAfterARestart) {
+TEST_F(DisplayListTokens, AreGoneAfterARestart) {
     dl_append_data(&list, dl_color, 4);
     list.lock = 1;
     restart_dl_list(&list);

@@ -11,7 +11,7 @@
 
 namespace {
 
-class ViewLists : public ListWindow {
+class DisplayListsOfViews : public ListWindow {
 protected:
     disp_list *list(int id = 1) {
         const kov_dl *const entry = find_list(shown, id, 0);
@@ -24,7 +24,7 @@ void draw_triangle(window_ref *window) {
     draw_filled_triangle(window, a, b, c, 7);
 }
 
-TEST_F(ViewLists, AreRecordedOnlyWhenTheyAreOutOfDate) {
+TEST_F(DisplayListsOfViews, AreRecordedOnlyWhenTheyAreOutOfDate) {
     EXPECT_EQ(record(draw_line), 1);
     EXPECT_EQ(record(draw_line), 0);
     EXPECT_EQ(kov_dl_get_status(1, 0, shown), dl_answer::is_there);
@@ -45,7 +45,7 @@ TEST_F(ViewLists, AreRecordedOnlyWhenTheyAreOutOfDate) {
     put_use_display_list_flag(1);
 }
 
-TEST_F(ViewLists, GoWithOthers) {
+TEST_F(DisplayListsOfViews, GoWithOthers) {
     kov_dl_initialize();
     record(draw_line, 31);
     record(draw_line, 13);
@@ -74,7 +74,7 @@ int count_call(const dl_event *event, std::intptr_t, std::intptr_t user_data) {
     return 0;
 }
 
-TEST_F(ViewLists, TellTheirApplications) {
+TEST_F(DisplayListsOfViews, TellTheirApplications) {
     record(draw_line, 7);
     kov_dl_set_callback(7, 0, dl_event_type::record, count_call, 1);
     kov_dl_set_callback(7, 0, dl_event_type::record, count_call, 10);
@@ -129,7 +129,7 @@ void raise_error(window_ref *) {
     throw std::runtime_error("no model");
 }
 
-TEST_F(ViewLists, SurviveWhatApplicationsDoMeanwhile) {
+TEST_F(DisplayListsOfViews, SurviveWhatApplicationsDoMeanwhile) {
     view_of_list = shown;
     record(delete_own_list, 4);
     EXPECT_EQ(list(4), nullptr);
@@ -144,7 +144,7 @@ TEST_F(ViewLists, SurviveWhatApplicationsDoMeanwhile) {
     EXPECT_EQ(record(draw_line, 5), 1);
 }
 
-TEST_F(ViewLists, SurviveTheWindowsOfTheirApplications) {
+TEST_F(DisplayListsOfViews, SurviveTheWindowsOfTheirApplications) {
     static graph_window *drawn_into;
     const struct {
         const char *name;
@@ -187,7 +187,7 @@ TEST_F(ViewLists, SurviveTheWindowsOfTheirApplications) {
 }
 
 // An entity that is displayed pauses the recording.
-TEST_F(ViewLists, HaveWhatWasDrawnIntoTheirWindowAlone) {
+TEST_F(DisplayListsOfViews, HaveWhatWasDrawnIntoTheirWindowAlone) {
     static graph_window *other;
     other = drawing_window(make_window());
     enter_base_window();
@@ -214,7 +214,7 @@ TEST_F(ViewLists, HaveWhatWasDrawnIntoTheirWindowAlone) {
 }
 
 // A window that is opened while another one is recorded gets a list of its own.
-TEST_F(ViewLists, GoOnBehindTheListOfAnotherWindow) {
+TEST_F(DisplayListsOfViews, GoOnBehindTheListOfAnotherWindow) {
     static graph_window *other;
     static decltype(this) test;
     test = this;
@@ -235,7 +235,7 @@ TEST_F(ViewLists, GoOnBehindTheListOfAnotherWindow) {
     EXPECT_EQ(play(), direct);
 }
 
-TEST_F(ViewLists, AreCopiedAndPutIntoOthers) {
+TEST_F(DisplayListsOfViews, AreCopiedAndPutIntoOthers) {
     for (const int kind : {0, dl_kind::from_all_sides}) {
         SCOPED_TRACE(kind);
         record(draw_triangle, 2, kind);
@@ -255,7 +255,7 @@ TEST_F(ViewLists, AreCopiedAndPutIntoOthers) {
     EXPECT_EQ(play(6).count(), 0);
 }
 
-TEST_F(ViewLists, AreFoundInsideOthersWhereTheyAreNow) {
+TEST_F(DisplayListsOfViews, AreFoundInsideOthersWhereTheyAreNow) {
     view_of_list = shown;
     record(draw_line, 2);
     record([](window_ref *) { kov_dl_attatch_disp_list(2, 0, view_of_list, nullptr); }, 6);
@@ -272,7 +272,7 @@ TEST_F(ViewLists, AreFoundInsideOthersWhereTheyAreNow) {
     EXPECT_EQ(play(6), draw_directly(draw_elsewhere));
 }
 
-TEST_F(ViewLists, AreTurnedInsideOthers) {
+TEST_F(DisplayListsOfViews, AreTurnedInsideOthers) {
     get_transform_matrix4(shown->view_matrix, 0.5);
     shown->view_matrix[12] = 300;
     view_of_list = shown;
@@ -289,7 +289,7 @@ TEST_F(ViewLists, AreTurnedInsideOthers) {
     }
 }
 
-TEST_F(ViewLists, AreSeenAsTheViewShowsThemThatTheyAreCopiedTo) {
+TEST_F(DisplayListsOfViews, AreSeenAsTheViewShowsThemThatTheyAreCopiedTo) {
     record(draw_triangle);
     view *const from = shown;
     const int first = get_current_viewport_id();
@@ -313,7 +313,7 @@ int export_polygon(const float (*)[3], int count) {
     return 0;
 }
 
-TEST_F(ViewLists, AreExported) {
+TEST_F(DisplayListsOfViews, AreExported) {
     kov_rebind("kovintf_line_f", export_line);
     kov_rebind("kovintf_filled_poly_f", export_polygon);
     record([](window_ref *window) {
@@ -333,7 +333,7 @@ TEST_F(ViewLists, AreExported) {
     EXPECT_THAT(exported, testing::UnorderedElementsAre("line from 100 to 400", "polygon of 3"));
 }
 
-TEST_F(ViewLists, StayWhileAnotherViewShowsThem) {
+TEST_F(DisplayListsOfViews, StayWhileAnotherViewShowsThem) {
     record(draw_line, 2);
     disp_list *const recorded = list(2);
     const kov_dl shared = *find_list(shown, 2, 0);
@@ -350,7 +350,7 @@ TEST_F(ViewLists, StayWhileAnotherViewShowsThem) {
     free_view(other);
 }
 
-TEST_F(ViewLists, StayBehindWhenTheirViewIsStoredThatShowsThemForAnother) {
+TEST_F(DisplayListsOfViews, StayBehindWhenTheirViewIsStoredThatShowsThemForAnother) {
     record(draw_line, 2);
     record(draw_line, 3);
     shown->display.owners[0] = shown->number + 1;
@@ -361,7 +361,7 @@ TEST_F(ViewLists, StayBehindWhenTheirViewIsStoredThatShowsThemForAnother) {
     free_view(stored);
 }
 
-TEST_F(ViewLists, GetAnotherOwnerWhenTheirsGivesThemUp) {
+TEST_F(DisplayListsOfViews, GetAnotherOwnerWhenTheirsGivesThemUp) {
     graph_window *const first = drawing_window(occupy_window(make_window(), 3, L"a"));
     graph_window *const second = drawing_window(occupy_window(make_window(), 3, L"a"));
     merge_kov_window_bundles();
@@ -376,7 +376,7 @@ TEST_F(ViewLists, GetAnotherOwnerWhenTheirsGivesThemUp) {
     EXPECT_EQ(sharer->display.owners[0], 5);
 }
 
-TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
+TEST_F(DisplayListsOfViews, ArePendingWhereTheyMayStillBeUsed) {
     record(draw_line);
     config_set_use_invalid_dl(1);
     disp_list_viewport_pending(window, window->current_viewport);
@@ -390,14 +390,14 @@ TEST_F(ViewLists, ArePendingWhereTheyMayStillBeUsed) {
     use_displist_data(0);
 }
 
-TEST_F(ViewLists, ArePendingAfterASubWindowHasGone) {
+TEST_F(DisplayListsOfViews, ArePendingAfterASubWindowHasGone) {
     constexpr double place[] = {100, 50, 10, 10};
     graph_window *const inner = create_sub_window(window->id, place);
     ASSERT_NE(inner, nullptr);
     EXPECT_EQ(disp_list_viewport_pending(inner, inner->current_viewport), 1);
 }
 
-TEST_F(ViewLists, AreTracedWhileTheyArePlayed) {
+TEST_F(DisplayListsOfViews, AreTracedWhileTheyArePlayed) {
     record(draw_line);
     set_run_mode(22);
     testing::internal::CaptureStdout();

@@ -36,13 +36,13 @@ struct user_step {
 
 std::deque<user_step> user;
 
-class LiveSession : public MenuScreen {
+class WaitForPicks : public MenuScreen {
 protected:
     const temporary_directory directory;
     static inline std::vector<std::string> events; // what items did
     static inline int rubber_bands;                // that the device has drawn
 
-    LiveSession() {
+    WaitForPicks() {
         events.clear();
         for (int id = 0; id <= get_number_windows(); id++) {
             if (!is_window_id_valid(id)) continue;
@@ -71,7 +71,7 @@ protected:
         kovmenu_on_button("MAIN", "BOX", pick_box, 0, 0);
         kovmenu_on_button("MORE", "FIT", write_menu, 99, 0);
     }
-    ~LiveSession() override {
+    ~WaitForPicks() override {
         trl_close_input();
         trl_close_output();
         set_get_command_func(nullptr);
@@ -164,7 +164,7 @@ private:
 
 } // namespace
 
-TEST_F(LiveSession, RunsACommandOnceThatEndsThePickOfAnother) {
+TEST_F(WaitForPicks, RunsACommandOnceThatEndsThePickOfAnother) {
     const std::string trail = run({{.keys = L"look\r"}, {.keys = L"save\r"}});
     const std::vector<std::string> done = events;
     EXPECT_THAT(done, ElementsAre("picking", "no pick, but SAVE", "saved 0"));
@@ -173,7 +173,7 @@ TEST_F(LiveSession, RunsACommandOnceThatEndsThePickOfAnother) {
     EXPECT_EQ(events, done);
 }
 
-TEST_F(LiveSession, HasOneLineForTheReleaseOfAButton) {
+TEST_F(WaitForPicks, HasOneLineForTheReleaseOfAButton) {
     trl_open_output();
     user = {{.button = 1, .x = 3, .y = 4}, {.x = 5, .y = 6}, {.x = 7, .y = 8}, {.x = 9, .y = 8}};
     while (!user.empty()) {
@@ -190,7 +190,7 @@ TEST_F(LiveSession, HasOneLineForTheReleaseOfAButton) {
 }
 
 // Moves are seen, but the trail needs only the clicks; those in another window are none of its own.
-TEST_F(LiveSession, FollowsTheMouseWithARubberBand) {
+TEST_F(WaitForPicks, FollowsTheMouseWithARubberBand) {
     graph_window *const other = drawing_window(create_window("OTHER", 1, nullptr));
     other->functions.get_buttons_pointers = take_step;
     set_input_window(other->id, 1);
@@ -211,7 +211,7 @@ TEST_F(LiveSession, FollowsTheMouseWithARubberBand) {
 }
 
 // An application may close a window as soon as somebody picks in it.
-TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
+TEST_F(WaitForPicks, OutlivesWindowsThatArePickedIn) {
     for (const int answer : {0, 1}) {
         kov_window *const other = create_window("OTHER", 1, nullptr);
         graph_window *const drawing = drawing_window(other);
@@ -239,7 +239,7 @@ TEST_F(LiveSession, OutlivesWindowsThatArePickedIn) {
 }
 
 // The second window shows its model in a part of it, and an application hears of its picks.
-TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
+TEST_F(WaitForPicks, PicksInTheSameWindowsAgain) {
     static std::deque<user_step> steps;
     std::vector<std::string> done[2];
     for (const bool replays : {false, true}) {
@@ -294,7 +294,7 @@ TEST_F(LiveSession, PicksInTheSameWindowsAgain) {
                                      testing::HasSubstr("\n#Change_Window 2\n")));
 }
 
-TEST_F(LiveSession, StaysInTheWindowThatAReplayHasEntered) {
+TEST_F(WaitForPicks, StaysInTheWindowThatAReplayHasEntered) {
     graph_window *const other = drawing_window(create_window("OTHER", 1, nullptr));
     enter_base_window();
     set_viewing_window(get_current_window_address());
@@ -309,7 +309,7 @@ TEST_F(LiveSession, StaysInTheWindowThatAReplayHasEntered) {
     kov_rid_edit_window(other);
 }
 
-TEST_F(LiveSession, IsReplayedAsItWas) {
+TEST_F(WaitForPicks, IsReplayedAsItWas) {
     std::mt19937 random(5);
     static const user_step steps[] = {{.item = "SAVE"},
                                       {.item = "PICK"},

@@ -6,7 +6,7 @@
 
 namespace {
 
-using Binding = MenuTest;
+using MenuBinding = MenuTest;
 
 int first(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
     return 1;
@@ -17,7 +17,7 @@ int second(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intp
 
 } // namespace
 
-TEST_F(Binding, NamesOfItemsSayWhatIsBound) {
+TEST_F(MenuBinding, NamesOfItemsSayWhatIsBound) {
     const int menu = make_menu("MAIN", {L"A", L"B"});
     const auto bound = [menu](const action &where) { return std::pair(where.function, where.data); };
     const std::pair<menu_action, std::intptr_t> none;
@@ -42,7 +42,7 @@ TEST_F(Binding, NamesOfItemsSayWhatIsBound) {
     EXPECT_EQ(kovmenu_on_button("NONE", "A", first, 0, 0), 0);
 }
 
-TEST_F(Binding, ItemHasOnePreFunctionOfItsOwnAndOneForEachForeignOne) {
+TEST_F(MenuBinding, ItemHasOnePreFunctionOfItsOwnAndOneForEachForeignOne) {
     const int menu = make_menu("MAIN", {L"A"});
     const auto &pre_functions = get_kov_menu_item(menu, 0)->actions.pre_functions;
     EXPECT_EQ(kovmenu_load_pre_func_ext("MAIN", "A", 5, 1), 0) << "nobody can call it";

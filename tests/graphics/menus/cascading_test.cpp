@@ -6,7 +6,7 @@
 
 namespace {
 
-class ForcedCascading : public MenuScreen {
+class MenuCascading : public MenuScreen {
 protected:
     // Three menus, and one more that the column has no room for.
     static int fill_column() {
@@ -20,7 +20,7 @@ protected:
 
 } // namespace
 
-TEST_F(ForcedCascading, FullColumnsAreLaidOutAgainUntilTheMenuIsLeft) {
+TEST_F(MenuCascading, FullColumnsAreLaidOutAgainUntilTheMenuIsLeft) {
     const int last = fill_column();
     const menu_constants cons = get_default_menu_cons();
     const double step = cons.item_height + cons.title_height;
@@ -38,7 +38,7 @@ TEST_F(ForcedCascading, FullColumnsAreLaidOutAgainUntilTheMenuIsLeft) {
     EXPECT_EQ(kovmenu_stack_size(), 0);
 }
 
-TEST_F(ForcedCascading, ColumnsAreFreeAgainBehindAnError) {
+TEST_F(MenuCascading, ColumnsAreFreeAgainBehindAnError) {
     make_menu("FIRST", 1);
     open("FIRST");
     EXPECT_TRUE(trp_run(trap_memory_error, [] {
@@ -50,7 +50,7 @@ TEST_F(ForcedCascading, ColumnsAreFreeAgainBehindAnError) {
     EXPECT_EQ(forced_cascading_possible(0), 1);
 }
 
-TEST_F(ForcedCascading, LevelSaysHowManyMenusStay) {
+TEST_F(MenuCascading, LevelSaysHowManyMenusStay) {
     EXPECT_EQ(set_config_cascading_level(L"some"), 100);
     EXPECT_EQ(set_config_cascading_level(L" 0"), 0);
     fill_column();

@@ -10,7 +10,7 @@ using testing::ElementsAre;
 
 namespace {
 
-using Creation = MenuTest;
+using MenuCreation = MenuTest;
 
 int do_nothing(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
     return 0;
@@ -20,7 +20,7 @@ const wchar_t *const values[] = {L"red", L"green", L"blue", L"grey", nullptr};
 
 } // namespace
 
-TEST_F(Creation, LaterTextsReplaceItemsOfTheSameKey) {
+TEST_F(MenuCreation, LaterTextsReplaceItemsOfTheSameKey) {
     const wchar_t *const keys[] = {L"Save", L"Quit", L"save", L"", L"Never"};
     const wchar_t *const helps[] = {L"first", nullptr};
     const wchar_t *const labels[] = {L"S", L"Q", L"S2"};
@@ -32,7 +32,7 @@ TEST_F(Creation, LaterTextsReplaceItemsOfTheSameKey) {
     EXPECT_STREQ(key_text_of_menu(menu), L"MAIN");
 }
 
-TEST_F(Creation, MenusFromTextsAreReplacedUnderTheirNumber) {
+TEST_F(MenuCreation, MenusFromTextsAreReplacedUnderTheirNumber) {
     const int menu = make_menu("MAIN", {L"A", L"B", L"C"});
     EXPECT_EQ(make_menu("MAIN", {L"D"}), menu);
     EXPECT_THAT(keys_of(menu), ElementsAre(L"D"));
@@ -45,7 +45,7 @@ TEST_F(Creation, MenusFromTextsAreReplacedUnderTheirNumber) {
 }
 
 // Its rows would lead behind the new items.
-TEST_F(Creation, MenuOnTheScreenKeepsAnItemForEachRow) {
+TEST_F(MenuCreation, MenuOnTheScreenKeepsAnItemForEachRow) {
     const int menu = make_menu("MAIN", {L"A", L"B"});
     kovmenu_make(0, "MAIN");
     EXPECT_EQ(make_menu("MAIN", {L"C"}), -1);
@@ -53,7 +53,7 @@ TEST_F(Creation, MenuOnTheScreenKeepsAnItemForEachRow) {
     EXPECT_STREQ(s_m_item_text_ws(0, 0), L"C");
 }
 
-TEST_F(Creation, ListMenusKeepTheStateOfEachValue) {
+TEST_F(MenuCreation, ListMenusKeepTheStateOfEachValue) {
     const int menu = kovmenu_create_list_menu("COLORS", values, nullptr, nullptr, nullptr, same_action_menu);
     ASSERT_EQ(items_count_of_menu(menu), 4);
     set_highlight_of_menu_item(menu, 2, 1);
@@ -74,7 +74,7 @@ TEST_F(Creation, ListMenusKeepTheStateOfEachValue) {
     EXPECT_FALSE(get_kov_menu_item(menu, 5));
 }
 
-TEST_F(Creation, ListMenusNeedValuesAndAKnownKind) {
+TEST_F(MenuCreation, ListMenusNeedValuesAndAKnownKind) {
     const wchar_t *const nothing[] = {L"", nullptr};
     EXPECT_EQ(kovmenu_create_list_menu("M", values, nullptr, nullptr, nullptr, 3), -1);
     EXPECT_EQ(kovmenu_create_list_menu("M", values, nullptr, nullptr, nullptr, ordinary_menu), -1);
@@ -82,7 +82,7 @@ TEST_F(Creation, ListMenusNeedValuesAndAKnownKind) {
     EXPECT_EQ(kovmenu_create_list_menu("M", nullptr, nullptr, nullptr, nullptr, no_access_menu), -1);
 }
 
-TEST_F(Creation, MenuThatIsOffTheScreenForAWhileIsReadAgain) {
+TEST_F(MenuCreation, MenuThatIsOffTheScreenForAWhileIsReadAgain) {
     const temporary_directory directory;
     write_file("view.mnu", "VIEW\nx\n#\nZOOM\nx\n#\nPAN\nx\n#\nSPIN\nx\n#\n");
     make_menu("MAIN", {L"A"});
@@ -99,7 +99,7 @@ TEST_F(Creation, MenuThatIsOffTheScreenForAWhileIsReadAgain) {
 }
 
 // 490 menus were the limit of one growable array, and 1080 items.
-TEST_F(Creation, HoldsAsManyMenusAndItemsAsThereIsMemoryFor) {
+TEST_F(MenuCreation, HoldsAsManyMenusAndItemsAsThereIsMemoryFor) {
     std::vector<std::wstring> names;
     for (int i = 0; i < 3000; i++)
         names.push_back(L"ITEM " + std::to_wstring(i));

@@ -6,7 +6,7 @@
 
 namespace {
 
-using Display = MenuScreen;
+using MenuDisplay = MenuScreen;
 
 auto as_tuple(const row_colours &row) {
     return std::tuple(row.text, row.background, row.mark, row.swatch, row.face, row.light, row.dark);
@@ -14,7 +14,7 @@ auto as_tuple(const row_colours &row) {
 
 } // namespace
 
-TEST_F(Display, ColoursFollowFromTheItemAndThePointer) {
+TEST_F(MenuDisplay, ColoursFollowFromTheItemAndThePointer) {
     enum { plain = 0, highlighted = 1, greyed = 2, under_pointer = 4 };
     const struct {
         int highlight_type, state, colour;
@@ -45,7 +45,7 @@ TEST_F(Display, ColoursFollowFromTheItemAndThePointer) {
     }
 }
 
-TEST_F(Display, HighlightingReachesItemsWithoutARow) {
+TEST_F(MenuDisplay, HighlightingReachesItemsWithoutARow) {
     const int menu = make_menu("LONG", 30);
     EXPECT_EQ(highlight_item_in_menu(menu, 25), 0);
     open("LONG");
@@ -59,7 +59,7 @@ TEST_F(Display, HighlightingReachesItemsWithoutARow) {
     EXPECT_EQ(menus[0].rows[1].background, 3);
 }
 
-TEST_F(Display, MenusScrollToWhatIsTyped) {
+TEST_F(MenuDisplay, MenusScrollToWhatIsTyped) {
     make_menu("LONG", 60);
     open("LONG");
     wchar_t keys[] = L"item 20\t";
@@ -71,7 +71,7 @@ TEST_F(Display, MenusScrollToWhatIsTyped) {
     EXPECT_STREQ(s_m_item_key_text(0, 1), "ITEM 20") << "above it is the arrow";
 }
 
-TEST_F(Display, ItemsThatDifferInCaseHaveRowsOfTheirOwn) {
+TEST_F(MenuDisplay, ItemsThatDifferInCaseHaveRowsOfTheirOwn) {
     static const wchar_t *const files[] = {L"readme", L"README", nullptr};
     kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);
     open("FILES");
@@ -82,7 +82,7 @@ TEST_F(Display, ItemsThatDifferInCaseHaveRowsOfTheirOwn) {
 
 static std::vector<std::intptr_t> words;
 
-TEST_F(Display, PicksRunWhatTheNewestMenuBindsToTheButton) {
+TEST_F(MenuDisplay, PicksRunWhatTheNewestMenuBindsToTheButton) {
     const int menu = make_menu("MAIN", {L"A"});
     open("MAIN");
     action &bound = *get_mouse_button_action(menu, string_mouse_button_num("middle_button"));
@@ -104,7 +104,7 @@ TEST_F(Display, PicksRunWhatTheNewestMenuBindsToTheButton) {
 }
 
 // The flag tells the display lists that nothing new is drawn.
-TEST_F(Display, RefreshingAWindowMakesItTheOneThatIsDrawnIn) {
+TEST_F(MenuDisplay, RefreshingAWindowMakesItTheOneThatIsDrawnIn) {
     static graph_window *drawn_in;
     static int was_asynchronous;
     set_refresh_func(refresh_other, [](const refresh_target &target) {

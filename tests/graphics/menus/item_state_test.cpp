@@ -7,9 +7,9 @@
 
 using testing::ElementsAre;
 
-using ItemState = MenuTest;
+using MenuItemState = MenuTest;
 
-TEST_F(ItemState, OpenMenusKeepWhatTheirRowsShow) {
+TEST_F(MenuItemState, OpenMenusKeepWhatTheirRowsShow) {
     const int menu = make_menu("MAIN", {L"A", L"B"});
     EXPECT_EQ(kovmenu_set_item_visible("main", "a", 0), 1);
     EXPECT_EQ(visible_items_count_of_menu(menu), 1);
@@ -28,7 +28,7 @@ TEST_F(ItemState, OpenMenusKeepWhatTheirRowsShow) {
     EXPECT_EQ(mode_of_menu(menu), data_menu);
 }
 
-TEST_F(ItemState, OnlyMenusOnTheScreenChangeWhatCanBePicked) {
+TEST_F(MenuItemState, OnlyMenusOnTheScreenChangeWhatCanBePicked) {
     make_menu("MAIN", {L"A", L"B"});
     EXPECT_EQ(printed_by([] {
                   EXPECT_EQ(kovmenu_make_item_accessible("MAIN", "A"), 0);
@@ -42,7 +42,7 @@ TEST_F(ItemState, OnlyMenusOnTheScreenChangeWhatCanBePicked) {
     EXPECT_EQ(kovmenu_inquire_item_access("MAIN", "A"), 1);
 }
 
-TEST_F(ItemState, ItemsMoveAndTheDefaultOneGoesWithThem) {
+TEST_F(MenuItemState, ItemsMoveAndTheDefaultOneGoesWithThem) {
     const int menu = make_menu("MAIN", {L"A", L"B", L"C", L"D"});
     EXPECT_EQ(set_kov_menu_default_item(menu, L"b"), 0);
     const struct {
@@ -72,7 +72,7 @@ TEST_F(ItemState, ItemsMoveAndTheDefaultOneGoesWithThem) {
     EXPECT_FALSE(get_kov_menu_default_item(menu));
 }
 
-TEST_F(ItemState, ListsOfItemsAreReduced) {
+TEST_F(MenuItemState, ListsOfItemsAreReduced) {
     make_menu("MAIN", {L"Save", L"Print", L"Quit"});
     char **items = create_list_of_items("MAIN");
     const char *keep[] = {"print", nullptr};
@@ -89,7 +89,7 @@ TEST_F(ItemState, ListsOfItemsAreReduced) {
     EXPECT_FALSE(create_list_of_items("NONE"));
 }
 
-TEST_F(ItemState, ModesGiveItemsTheirSets) {
+TEST_F(MenuItemState, ModesGiveItemsTheirSets) {
     const int menu = make_menu("MAIN", {L"A", L"B"});
     EXPECT_EQ(kovmenu_set_mode("MAIN", 7), 0);
     EXPECT_EQ(kovmenu_set_data_mode("MAIN", 1), 1);

@@ -13,11 +13,11 @@ namespace {
 
 constexpr unsigned with_title = menu_type::banner | menu_type::banner_given;
 
-using Layout = MenuScreen;
+using MenuLayout = MenuScreen;
 
 } // namespace
 
-TEST_F(Layout, MenusStandBelowEachOtherOnWholePixels) {
+TEST_F(MenuLayout, MenusStandBelowEachOtherOnWholePixels) {
     const menu_constants cons = get_default_menu_cons();
     make_menu("MAIN", {L"A", L"B", L"C"});
     make_menu("VIEW", {L"A", L"B"});
@@ -39,7 +39,7 @@ TEST_F(Layout, MenusStandBelowEachOtherOnWholePixels) {
     EXPECT_EQ(round_to_mult(1.26, 4), 1.25);
 }
 
-TEST_F(Layout, PartsOfACompoundMenuFollowEachOtherInOneFrame) {
+TEST_F(MenuLayout, PartsOfACompoundMenuFollowEachOtherInOneFrame) {
     make_menu("FIRST", {L"A", L"B", L"C", L"D"});
     make_menu("SECOND", {L"A", L"B", L"C", L"D", L"E"});
     make_menu("THIRD", {L"A", L"B", L"C", L"D", L"E", L"F"});
@@ -54,7 +54,7 @@ TEST_F(Layout, PartsOfACompoundMenuFollowEachOtherInOneFrame) {
     EXPECT_NEAR(menus[2].outlines.back().y, 0, 1e-9);
 }
 
-TEST_F(Layout, MenusFollowTheFirstOneWhenTheUserMovesIt) {
+TEST_F(MenuLayout, MenusFollowTheFirstOneWhenTheUserMovesIt) {
     make_menu("MAIN", {L"A"});
     make_menu("VIEW", {L"A"});
     open("MAIN");
@@ -66,7 +66,7 @@ TEST_F(Layout, MenusFollowTheFirstOneWhenTheUserMovesIt) {
     EXPECT_NEAR(place_of_next(), before - 2 + 0.009, 1e-9);
 }
 
-TEST_F(Layout, RefusedMenusComeWhenThereIsRoom) {
+TEST_F(MenuLayout, RefusedMenusComeWhenThereIsRoom) {
     static std::string message;
     set_mgr_msg_func([](const char *format, format_args) { message = format; });
     const int menu = make_menu("MAIN", {L"A"});
@@ -83,7 +83,7 @@ TEST_F(Layout, RefusedMenusComeWhenThereIsRoom) {
     EXPECT_EQ(menus[0].title, L"MAIN");
 }
 
-TEST_F(Layout, MenusBelowTheScreenAreRaised) {
+TEST_F(MenuLayout, MenusBelowTheScreenAreRaised) {
     set_menu_stand_column_start(25, 1);
     make_menu("MAIN", {L"A", L"B", L"C"});
     EXPECT_EQ(printed_by([] { open("MAIN"); }), "W:make menu- MAIN out of screen \n");

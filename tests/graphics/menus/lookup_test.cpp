@@ -3,9 +3,9 @@
 #include "graphics/commands.h"
 #include "graphics/menus/menu_table.h"
 
-using Lookup = MenuTest;
+using MenuLookup = MenuTest;
 
-TEST_F(Lookup, NewestMenuWinsAndNamesFoldTheirCase) {
+TEST_F(MenuLookup, NewestMenuWinsAndNamesFoldTheirCase) {
     const int first = make_menu("View", {L"Zoom"}), second = append_kov_menu(std::make_unique<menu>());
     get_kov_menu(second)->title.key = L"VIEW";
     EXPECT_EQ(find_menu_(L"view"), second);
@@ -14,7 +14,7 @@ TEST_F(Lookup, NewestMenuWinsAndNamesFoldTheirCase) {
     EXPECT_EQ(find_menu_(L"viewer"), -1);
 }
 
-TEST_F(Lookup, ItemsAreFoundByTheBeginningThatRecordsKeep) {
+TEST_F(MenuLookup, ItemsAreFoundByTheBeginningThatRecordsKeep) {
     const std::wstring longest(39, L'X');
     const int menu = make_menu("MAIN", {L"Save", L"Save as", longest.c_str()});
     const struct {
@@ -32,7 +32,7 @@ TEST_F(Lookup, ItemsAreFoundByTheBeginningThatRecordsKeep) {
 }
 
 // A file "README" must not be marked by a click on "readme".
-TEST_F(Lookup, ItemThatIsExactlyTheSameGoesFirst) {
+TEST_F(MenuLookup, ItemThatIsExactlyTheSameGoesFirst) {
     static const wchar_t *const files[] = {L"README", L"readme", nullptr};
     const int menu = kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);
     EXPECT_EQ(find_item_in_menu_num(menu, L"readme"), 1);
@@ -40,7 +40,7 @@ TEST_F(Lookup, ItemThatIsExactlyTheSameGoesFirst) {
     EXPECT_EQ(find_item_in_menu_num(menu, L"ReadMe"), 0);
 }
 
-TEST_F(Lookup, CommandsNameAnItemAndPerhapsItsMenu) {
+TEST_F(MenuLookup, CommandsNameAnItemAndPerhapsItsMenu) {
     const struct {
         std::wstring command, item, menu;
     } cases[] = {
@@ -59,7 +59,7 @@ TEST_F(Lookup, CommandsNameAnItemAndPerhapsItsMenu) {
     EXPECT_EQ(full_command_from_menu_item(L"SAVE", L""), L"SAVE");
 }
 
-TEST_F(Lookup, CommandsFindTheNewestMenuOnTheScreen) {
+TEST_F(MenuLookup, CommandsFindTheNewestMenuOnTheScreen) {
     const int file = make_menu("FILE", {L"Open", L"Quit"}), view = make_menu("VIEW", {L"Zoom", L"Quit"});
     make_menu("HIDDEN", {L"Quit", L"Open"});
     kovmenu_make(0, "FILE");
@@ -79,7 +79,7 @@ TEST_F(Lookup, CommandsFindTheNewestMenuOnTheScreen) {
 }
 
 // Without a look at the whole text the click would be taken for a command of a menu "B.TXT".
-TEST_F(Lookup, FilesMayHaveAnyName) {
+TEST_F(MenuLookup, FilesMayHaveAnyName) {
     static const std::wstring long_name(45, L'x'), longer_name = long_name + L"y";
     static const wchar_t *const files[] = {L"a", L"a@b.txt", long_name.c_str(), longer_name.c_str(), nullptr};
     kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);

@@ -2,9 +2,9 @@
 
 #include "graphics/menus/menu_table.h"
 
-using Toggles = MenuTest;
+using MenuToggles = MenuTest;
 
-TEST_F(Toggles, StepToTheNextItemThatCanBePicked) {
+TEST_F(MenuToggles, StepToTheNextItemThatCanBePicked) {
     const int menu = make_menu("SHADING", {L"None", L"Fast", L"Fine", L"Best"});
     EXPECT_FALSE(kovmenu_get_toggle_item("SHADING"));
     kovmenu_set_toggle_mode("SHADING", 1);

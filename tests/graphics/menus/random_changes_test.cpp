@@ -15,7 +15,7 @@ namespace {
 const char *const menus[] = {"A", "B", "C", "D"};
 const char *const items[] = {"ONE", "Two", "three", "FOUR", "A"};
 
-class RandomChanges : public MenuTest {
+class RandomMenuChanges : public MenuTest {
 protected:
     const char *any_menu() { return menus[random() % std::size(menus)]; }
     const char *any_item() { return items[random() % std::size(items)]; }
@@ -104,7 +104,7 @@ protected:
 
 } // namespace
 
-TEST_F(RandomChanges, LeaveMenusSound) {
+TEST_F(RandomMenuChanges, LeaveMenusSound) {
     printed_by([this] { // what is wrong with menus without items
         for (int i = 0; i < 20000 && !HasFatalFailure(); i++) {
             change_something();

@@ -6,10 +6,10 @@
 
 namespace {
 
-class Rows : public MenuScreen {
+class MenuRows : public MenuScreen {
 protected:
     // A menu of 30 items in 10 rows.
-    Rows() {
+    MenuRows() {
         menu = make_menu("LONG", 30);
         set_screen_menu_items_number(menu, 10);
         open("LONG");
@@ -19,7 +19,7 @@ protected:
 
 } // namespace
 
-TEST_F(Rows, ScrollItemsStandWhereThereIsMore) {
+TEST_F(MenuRows, ScrollItemsStandWhereThereIsMore) {
     const struct {
         int first;
         mapped_items mapped;
@@ -42,7 +42,7 @@ TEST_F(Rows, ScrollItemsStandWhereThereIsMore) {
     EXPECT_EQ(fill_items_mapping_table(menu, 0).shown, -1);
 }
 
-TEST_F(Rows, ScrollingStopsAtBothEnds) {
+TEST_F(MenuRows, ScrollingStopsAtBothEnds) {
     EXPECT_EQ(menu_scroll_half_down(menu), 1);
     EXPECT_EQ(first_regular_item_in(menu), 4);
     EXPECT_EQ(menus[0].rows.size(), 9u) << "the upper scroll item is no ordinary one";
@@ -52,7 +52,7 @@ TEST_F(Rows, ScrollingStopsAtBothEnds) {
 }
 
 // While a menu is on the menu stack another one of its name may be made. It alone goes for good when it is left.
-TEST_F(Rows, LeavingADuplicateKeepsOtherMenus) {
+TEST_F(MenuRows, LeavingADuplicateKeepsOtherMenus) {
     make_menu("VIEW", {L"A"});
     open("VIEW");
     auto record = std::make_unique<::menu>();

@@ -12,16 +12,16 @@ namespace {
 
 constexpr unsigned horizontal = menu_type::horizontal | menu_type::horizontal_given;
 
-class TopRows : public MenuScreen {
+class TopMenuRows : public MenuScreen {
 protected:
-    TopRows() {
+    TopMenuRows() {
         set_menu_stand_column_start(25, 20);
         set_top_menu_y_coord(25);
         set_horiz_menu_right_x_coord(28);
         set_main_header_menu(1);
         set_horiz_menu_allowed(1);
     }
-    ~TopRows() override {
+    ~TopMenuRows() override {
         set_horiz_menu_allowed(0);
         set_main_header_menu(0);
         set_horiz_menu_allowed(0);
@@ -32,7 +32,7 @@ protected:
 
 } // namespace
 
-TEST_F(TopRows, ItemsOfTheHeaderMenuHeadTheColumns) {
+TEST_F(TopMenuRows, ItemsOfTheHeaderMenuHeadTheColumns) {
     const int menu = make_menu("HEADER", {L"File", L"Hidden", L"View"});
     kovmenu_set_item_visible("HEADER", "Hidden", 0);
     ASSERT_EQ(setup_header_menu(L"HEADER"), 1);
@@ -49,7 +49,7 @@ TEST_F(TopRows, ItemsOfTheHeaderMenuHeadTheColumns) {
     EXPECT_NEAR(menus[1].top, 25 - get_default_menu_cons().gap, 1e-9);
 }
 
-TEST_F(TopRows, RightAlignedHeaderEndsAboveTheStandardColumn) {
+TEST_F(TopMenuRows, RightAlignedHeaderEndsAboveTheStandardColumn) {
     set_header_menu_left_aligned(0);
     const int menu = make_menu("HEADER", {L"A", L"B", L"C"});
     ASSERT_EQ(setup_header_menu(L"HEADER"), 1);
@@ -63,7 +63,7 @@ TEST_F(TopRows, RightAlignedHeaderEndsAboveTheStandardColumn) {
     EXPECT_EQ(last.width, 0);
 }
 
-TEST_F(TopRows, HeaderThatDoesNotFitIsAnOrdinaryMenu) {
+TEST_F(TopMenuRows, HeaderThatDoesNotFitIsAnOrdinaryMenu) {
     make_menu("HEADER", 23);
     EXPECT_EQ(reported_by([] { EXPECT_EQ(setup_header_menu(L"HEADER"), 0); }),
               "Cannot fit the header menu to the screen.\n");
@@ -76,7 +76,7 @@ static double end_of_row(const device_menu &menu) {
     return menu.x + menu.outlines.back().x + menu.outlines.back().width;
 }
 
-TEST_F(TopRows, HorizontalMenusShareTheRowUpToItsEnd) {
+TEST_F(TopMenuRows, HorizontalMenusShareTheRowUpToItsEnd) {
     make_menu("FILE", {L"Open", L"Save", L"Print"});
     make_menu("VIEW", {L"Zoom", L"Pan"});
     open("FILE", menu_type::first_part | horizontal, 5, 2);
@@ -97,7 +97,7 @@ TEST_F(TopRows, HorizontalMenusShareTheRowUpToItsEnd) {
     EXPECT_EQ(menus[0].outlines[0].x, before.outlines[0].x) << "the row begins anew";
 }
 
-TEST_F(TopRows, ASecondRowOfMenusBecomesAColumn) {
+TEST_F(TopMenuRows, ASecondRowOfMenusBecomesAColumn) {
     make_menu("FILE", {L"Open", L"Save"});
     make_menu("VIEW", {L"Zoom", L"Pan"});
     open("FILE", horizontal);
@@ -107,7 +107,7 @@ TEST_F(TopRows, ASecondRowOfMenusBecomesAColumn) {
     EXPECT_LT(menus[1].top, 25) << "below the row";
 }
 
-TEST_F(TopRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {
+TEST_F(TopMenuRows, HorizontalItemsBecomeNarrowerWhereTheyMust) {
     make_menu("FILE", 22);
     open("FILE", horizontal, 22, 1);
     ASSERT_EQ(menus[0].outlines.size(), 18u);

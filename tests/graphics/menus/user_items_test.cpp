@@ -13,7 +13,7 @@ using testing::ElementsAre;
 namespace {
 
 // Wishes are kept for good, so that each test has menus of its own.
-using UserItems = MenuTest;
+using UserMenuItems = MenuTest;
 
 int call(const action &bound) {
     return bound.function(bound.data, bound.index, 0, 0, 0, 0);
@@ -25,7 +25,7 @@ int do_nothing(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::
 
 } // namespace
 
-TEST_F(UserItems, WishesWaitForTheirMenu) {
+TEST_F(UserMenuItems, WishesWaitForTheirMenu) {
     EXPECT_EQ(kovmenu_add_user_item("U1", "Mine", L"Saves all", L"#SAVE;#ALL"), 1);
     EXPECT_EQ(kovmenu_delete_item("U1", "Quit"), 1);
     EXPECT_EQ(kovmenu_set_item_sticky("U1", "Save", 1), 1);
@@ -40,7 +40,7 @@ TEST_F(UserItems, WishesWaitForTheirMenu) {
     EXPECT_EQ(kovmenu_add_user_item("U1", "Save", nullptr, L""), 0) << "the menu has such an item";
 }
 
-TEST_F(UserItems, OpenMenuChangesWhenItIsLeft) {
+TEST_F(UserMenuItems, OpenMenuChangesWhenItIsLeft) {
     const int menu = make_menu("U2", {L"Save"});
     kovmenu_on_button("U2", "#HEAD", do_nothing, 0, 0);
     kovmenu_make(0, "U2");
@@ -55,7 +55,7 @@ TEST_F(UserItems, OpenMenuChangesWhenItIsLeft) {
     EXPECT_THAT(keys_of(menu), ElementsAre(L"SAVE"));
 }
 
-TEST_F(UserItems, ExecButtonsRunOnlyWhereTheProgramAllowsThem) {
+TEST_F(UserMenuItems, ExecButtonsRunOnlyWhereTheProgramAllowsThem) {
     const temporary_directory directory;
     const int menu = make_menu("U3", {L"Save"});
     kovmenu_exec_user_item("U3", "List", nullptr, L"echo 100% > ran");
@@ -69,7 +69,7 @@ TEST_F(UserItems, ExecButtonsRunOnlyWhereTheProgramAllowsThem) {
     EXPECT_EQ(kovmenu_load_execbutton("U4"), -1);
 }
 
-TEST_F(UserItems, StatisticsListWhatWasPicked) {
+TEST_F(UserMenuItems, StatisticsListWhatWasPicked) {
     const temporary_directory directory;
     set_menu_statistics_filename((directory / "picked.txt").wstring().c_str());
     write_statistics(0);
@@ -89,7 +89,7 @@ TEST_F(UserItems, StatisticsListWhatWasPicked) {
     set_menu_statistics_filename(L"");
 }
 
-TEST_F(UserItems, StatisticsTellOfAFullDisk) {
+TEST_F(UserMenuItems, StatisticsTellOfAFullDisk) {
     set_menu_statistics_filename(L"/dev/full");
     EXPECT_EQ(printed_by([] { write_statistics(0); }), "Cannot write the menu statistics to /dev/full.\n");
     set_menu_statistics_filename(L"");

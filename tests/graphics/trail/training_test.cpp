@@ -32,7 +32,7 @@ struct user_input {
     int button = 0;
 };
 
-class Lesson : public ToolkitWindows {
+class TrailLesson : public ToolkitWindows {
 protected:
     static inline std::deque<user_input> user;
     static inline std::wstring typed;
@@ -62,7 +62,7 @@ protected:
         return *picked = next.button != 0;
     }
 
-    Lesson() {
+    TrailLesson() {
         user.clear();
         use_device();
         for (int id = 0; id <= get_number_windows(); id++)
@@ -73,7 +73,7 @@ protected:
         train_sp_functions(1);
         disarm_step_stop();
     }
-    ~Lesson() override {
+    ~TrailLesson() override {
         trl_close_input();
         train_sp_functions(0);
         set_input_mode(input_modes::interactive);
@@ -108,7 +108,7 @@ constexpr char incorrect[] = "That is not correct. Please try again.";
 
 } // namespace
 
-TEST_F(Lesson, ShowsTextsAndGoesOnAtLabels) {
+TEST_F(TrailLesson, ShowsTextsAndGoesOnAtLabels) {
     begin("!!>file texts\n!!>text 1\n#ONE\n!!>cont_at there\n#TWO\n`marker there\n#THREE\n");
     user = {{L"\r"}};
     EXPECT_EQ(next_line(), "#ONE\n");
@@ -118,7 +118,7 @@ TEST_F(Lesson, ShowsTextsAndGoesOnAtLabels) {
     EXPECT_THAT(shown(), ElementsAre());
 }
 
-TEST_F(Lesson, ChecksPicksInMenus) {
+TEST_F(TrailLesson, ChecksPicksInMenus) {
     const wchar_t *const keys[] = {L"SAVE ALL", L"PRINT", L"QUIT", nullptr};
     kovmenu_create_from_strings("FILE", keys, nullptr, nullptr, nullptr);
     kovmenu_make(0, "FILE");
@@ -135,7 +135,7 @@ TEST_F(Lesson, ChecksPicksInMenus) {
     delete_menu(0);
 }
 
-TEST_F(Lesson, ChecksPicksInWindows) {
+TEST_F(TrailLesson, ChecksPicksInWindows) {
     begin("`user_pick 0.5 0.5 L `ignore `ignore `ignore 3\n0.25 0.25 L\n");
     user = {{{}, {}, 1, 1, 1}, {{}, {}, 2, 2, 1}, {{}, {}, 3, 3, 1}};
     vector point;
@@ -146,14 +146,14 @@ TEST_F(Lesson, ChecksPicksInWindows) {
     EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::trail));
 }
 
-TEST_F(Lesson, AsksBehindStandardInputWithoutWindows) {
+TEST_F(TrailLesson, AsksBehindStandardInputWithoutWindows) {
     set_graphics_type(0);
     begin("`user_pick 0.5 0.5 L\n0.5 0.5 L\n");
     next_line();
     EXPECT_EQ(get_input_mode(), static_cast<int>(input_modes::standard_input));
 }
 
-TEST_F(Lesson, TakesTheRightPickInAWindow) {
+TEST_F(TrailLesson, TakesTheRightPickInAWindow) {
     graph_window *const window = get_window_address(0);
     const vector pixel = {100, 100, 0};
     vector place, lower, upper;
@@ -169,7 +169,7 @@ TEST_F(Lesson, TakesTheRightPickInAWindow) {
     EXPECT_THAT(shown(), ElementsAre("Not there", "Not there", "Well done"));
 }
 
-TEST_F(Lesson, ShowsTheTargetAgainInAWindowThatIsRedrawn) {
+TEST_F(TrailLesson, ShowsTheTargetAgainInAWindowThatIsRedrawn) {
     static int boxes;
     boxes = 0;
     graph_window *const window = get_window_address(0);
@@ -184,7 +184,7 @@ TEST_F(Lesson, ShowsTheTargetAgainInAWindowThatIsRedrawn) {
 }
 
 // Such an item runs while the pick is awaited, and is no answer.
-TEST_F(Lesson, LetsTheUserScrollMenusDuringAPick) {
+TEST_F(TrailLesson, LetsTheUserScrollMenusDuringAPick) {
     begin("`user_pick 0.5 0.5 L\n0.25 0.25 L\n");
     narrow_trail_line line;
     trl_get(line);
@@ -193,7 +193,7 @@ TEST_F(Lesson, LetsTheUserScrollMenusDuringAPick) {
     EXPECT_EQ(shown(), before);
 }
 
-TEST_F(Lesson, LetsTheUserChooseItsWay) {
+TEST_F(TrailLesson, LetsTheUserChooseItsWay) {
     begin("`menu_options WAYS LONG `cont_at long SHORT `cont_at short\n`menu_options BAD ONE TWO\n#ONE\n");
     EXPECT_EQ(next_line(), "");
     train_sp_functions(1);
@@ -205,7 +205,7 @@ TEST_F(Lesson, LetsTheUserChooseItsWay) {
     EXPECT_EQ(number_active_menus(), -1);
 }
 
-TEST_F(Lesson, ChecksTexts) {
+TEST_F(TrailLesson, ChecksTexts) {
     begin("`user_input plan 7\nplan 7\n#NEXT\n");
     user = {{L"plan\r"}, {L"plan 7\r"}};
     wchar_t answer[40] = L"";
@@ -216,7 +216,7 @@ TEST_F(Lesson, ChecksTexts) {
     EXPECT_EQ(next_line(), "#NEXT\n");
 }
 
-TEST_F(Lesson, BeginsNoStepWhileItAsksWhetherToGoOn) {
+TEST_F(TrailLesson, BeginsNoStepWhileItAsksWhetherToGoOn) {
     begin("#ONE\n`user_input plan 7\nplan 7\n");
     EXPECT_EQ(next_line(), "#ONE\n");
     user = {{L"\r"}};
@@ -224,7 +224,7 @@ TEST_F(Lesson, BeginsNoStepWhileItAsksWhetherToGoOn) {
 }
 
 // Return goes on without stops, other answers go on to the next one.
-TEST_F(Lesson, StopsWhereTheUserIsToLook) {
+TEST_F(TrailLesson, StopsWhereTheUserIsToLook) {
     begin("`pause\n#ONE\n`pause\n#TWO\n");
     user = {{L"\r"}, {L"e\r"}};
     EXPECT_EQ(next_line(), "#ONE\n");
@@ -237,7 +237,7 @@ TEST_F(Lesson, StopsWhereTheUserIsToLook) {
     EXPECT_TRUE(user.empty());
 }
 
-TEST_F(Lesson, LeavesTrailAndGraphicsOn) {
+TEST_F(TrailLesson, LeavesTrailAndGraphicsOn) {
     const int output = trl_enable_output(1), graphics = get_graphics_type();
     begin("`pause\n#ONE\n`graphics_stop\n#TWO\n");
     user = {{L"\r"}};
@@ -250,7 +250,7 @@ TEST_F(Lesson, LeavesTrailAndGraphicsOn) {
     trl_enable_output(output);
 }
 
-TEST_F(Lesson, KeepsTheLastTwoHundredLines) {
+TEST_F(TrailLesson, KeepsTheLastTwoHundredLines) {
     for (int i = 1; i <= 250; i++)
         train_msg_display_ws(std::to_wstring(i).c_str(), 0);
     const std::vector<std::string> lines = shown();
@@ -259,7 +259,7 @@ TEST_F(Lesson, KeepsTheLastTwoHundredLines) {
     train_close_process(0);
 }
 
-TEST_F(Lesson, RefusesPlacesOutsideTheScreen) {
+TEST_F(TrailLesson, RefusesPlacesOutsideTheScreen) {
     const wchar_t *const words[] = {L"textwindow_hints", L"0.5", L"`ignore", L"40", L"60"};
     EXPECT_NE(printed_by([&] { train_set_typefile_params(5, words); }), "");
     EXPECT_EQ(get_training_window_place().rows, 24);

@@ -17,9 +17,9 @@ void add_box(double x1, double y1, double x2, double y2, int id = 0) {
     setup_clip(5, corners, id);
 }
 
-class Boundaries : public testing::Test {
+class ClippingBoundaries : public testing::Test {
 protected:
-    ~Boundaries() override { finish_clip(); }
+    ~ClippingBoundaries() override { finish_clip(); }
 
     polylines cut(const std::vector<std::array<double, 2>> &points) {
         polylines line, left;
@@ -55,7 +55,7 @@ bool lies_on(const polylines &lines, const vector p, double tolerance) {
 
 } // namespace
 
-TEST_F(Boundaries, ShowWhatLiesInThemButNotInTheirHoles) {
+TEST_F(ClippingBoundaries, ShowWhatLiesInThemButNotInTheirHoles) {
     const vector star[] = {{50, 100}, {35, 60}, {0, 50}, {35, 40}, {50, 0}, {65, 40}, {100, 50}, {65, 60}, {50, 100}};
     setup_clip(9, star, 1);
     add_box(45, 45, 55, 55, 2);
@@ -85,7 +85,7 @@ TEST_F(Boundaries, ShowWhatLiesInThemButNotInTheirHoles) {
     }
 }
 
-TEST_F(Boundaries, CutLinesThatTouchTheirCorners) {
+TEST_F(ClippingBoundaries, CutLinesThatTouchTheirCorners) {
     const vector diamond[] = {{0, 50}, {50, 0}, {100, 50}, {50, 100}, {0, 50}};
     setup_clip(5, diamond, 0);
     EXPECT_THAT(cut_level(50), testing::ElementsAre(0, 100)); // through two corners
@@ -96,21 +96,21 @@ TEST_F(Boundaries, CutLinesThatTouchTheirCorners) {
     EXPECT_THAT(cut_level(0), testing::ElementsAre(-100, 200)); // joined where it touches
 }
 
-TEST_F(Boundaries, NeverShowWhatRunsAlongThem) {
+TEST_F(ClippingBoundaries, NeverShowWhatRunsAlongThem) {
     add_box(0, 0, 100, 100);
     EXPECT_THAT(cut_level(100), testing::IsEmpty());
     const vector on_top = {50, 100};
     EXPECT_EQ(point_inside_clip_boundary(on_top, 0), -1);
 }
 
-TEST_F(Boundaries, SurviveWhatIsNoNumber) {
+TEST_F(ClippingBoundaries, SurviveWhatIsNoNumber) {
     add_box(0, 0, 100, 100);
     for (const double broken : {std::nan(""), HUGE_VAL, -HUGE_VAL, 1e308})
         cut({{10, 10}, {broken, 20}, {30, broken}, {40, 150}, {broken, broken}});
     EXPECT_THAT(cut_level(50), testing::ElementsAre(0, 100));
 }
 
-TEST_F(Boundaries, ApplyOneAfterTheOther) {
+TEST_F(ClippingBoundaries, ApplyOneAfterTheOther) {
     EXPECT_THAT(cut_level(50), testing::ElementsAre(-100, 200)); // none yet
     add_box(0, 0, 100, 100);
     move_to_new_clip();
@@ -123,7 +123,7 @@ TEST_F(Boundaries, ApplyOneAfterTheOther) {
     set_clip_inside(1, 7); // there is no such set
 }
 
-TEST_F(Boundaries, AreDrawnPieceByPieceBetweenTheCrossingsOfWhatIsInThem) {
+TEST_F(ClippingBoundaries, AreDrawnPieceByPieceBetweenTheCrossingsOfWhatIsInThem) {
     recording_window window;
     enter_window(&window);
     add_box(0, 0, 100, 100, 8);

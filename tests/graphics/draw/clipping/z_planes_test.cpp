@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-TEST(ZPlanes, CutLines) {
+TEST(ClippingZPlanes, CutLines) {
     const struct {
         double front, back;
         vector from, to;
@@ -40,7 +40,7 @@ TEST(ZPlanes, CutLines) {
     clear_z_clipping();
 }
 
-TEST(ZPlanes, TakeEachOtherAlong) {
+TEST(ClippingZPlanes, TakeEachOtherAlong) {
     const vector from = {0, 0, 40}, to = {1, 0, -40};
     vector new_from, new_to;
     setup_z_clipping_front(-20);
@@ -56,7 +56,7 @@ TEST(ZPlanes, TakeEachOtherAlong) {
 }
 
 // What passes the eye goes on in the direction in which perspective leads it, far beyond the window.
-TEST(ZPlanes, LeadLinesThatPassTheEyeOutOfTheWindow) {
+TEST(ClippingZPlanes, LeadLinesThatPassTheEyeOutOfTheWindow) {
     const double plane = 10;
     const float_point kept = {5, 5, 0}, behind = {8, 9, 20}, beside = {8, 9, 9}, on_plane = {8, 9, 10};
     float_point from, to;

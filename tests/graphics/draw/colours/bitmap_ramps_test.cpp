@@ -11,9 +11,9 @@ namespace {
 
 using testing::ElementsAre;
 
-class BitmapRamps : public ColourDevice {
+class ColourRamps : public ColourDevice {
 protected:
-    BitmapRamps() {
+    ColourRamps() {
         start();
         if (!get_window_current_viewport(window)) add_viewport(window);
     }
@@ -30,7 +30,7 @@ protected:
     using range = std::array<int, 2>;
 };
 
-TEST_F(BitmapRamps, FollowEachOtherAsFarAsTheyFit) {
+TEST_F(ColourRamps, FollowEachOtherAsFarAsTheyFit) {
     const color colors[] = {*get_default_color(), rgb(1, 0, 0), rgb(0.5, 0, 0)};
     create_bitmap_color_info(colors, 3);
     EXPECT_THAT(ranges(), ElementsAre(range{18, 36}, range{37, 46}, range{47, 56}));
@@ -44,7 +44,7 @@ TEST_F(BitmapRamps, FollowEachOtherAsFarAsTheyFit) {
     EXPECT_EQ(get_bitmap_color_limit(), 14);
 }
 
-TEST_F(BitmapRamps, AreTranslatedToThoseOfTheColourMap) {
+TEST_F(ColourRamps, AreTranslatedToThoseOfTheColourMap) {
     color *colors = list_of({*get_default_color(), rgb(1, 0, 0)});
     set_viewport_colors(colors, get_shading_color_info());
     create_bitmap_color_info(colors, 2);
@@ -65,7 +65,7 @@ TEST_F(BitmapRamps, AreTranslatedToThoseOfTheColourMap) {
     xar_free(&colors);
 }
 
-TEST_F(BitmapRamps, StandInThePicturesColourMapWithThoseOfWireframes) {
+TEST_F(ColourRamps, StandInThePicturesColourMapWithThoseOfWireframes) {
     color *colors = list_of({rgb(0, 0, 1)});
     color_mgr_register_color(get_default_color(), get_wireframe_color_info()); // of another viewport
     set_viewport_colors(colors, get_wireframe_color_info());
@@ -88,7 +88,7 @@ TEST_F(BitmapRamps, StandInThePicturesColourMapWithThoseOfWireframes) {
     xar_free(&colors);
 }
 
-TEST_F(BitmapRamps, LeaveOutColoursUntilTheyFitIntoAPicture) {
+TEST_F(ColourRamps, LeaveOutColoursUntilTheyFitIntoAPicture) {
     device().picture_ramps = 100;
     const color_info *const shading = get_shading_color_info();
     color *colors = list_of({*get_default_color(), rgb(1, 0, 0), rgb(0, 0, 1)}), *saved;

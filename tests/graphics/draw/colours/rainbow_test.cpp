@@ -9,17 +9,17 @@ namespace {
 
 using testing::ElementsAre;
 
-class Rainbow : public ColourDevice {
+class RainbowColours : public ColourDevice {
 protected:
     int first, last, count;
 
-    Rainbow() {
+    RainbowColours() {
         start();
         set_desired_num_rainbow_cols(0);
         define_pseudo_ramp(0);
         get_rainbow_color_info(&first, &last, &count);
     }
-    ~Rainbow() override {
+    ~RainbowColours() override {
         set_desired_num_rainbow_cols(0);
         set_color_relations(nullptr);
         set_custom_rainbow(0, L"");
@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(Rainbow, RunsThroughItsColours) {
+TEST_F(RainbowColours, RunsThroughItsColours) {
     const std::vector<std::string> colors = ramp(19);
     EXPECT_EQ(colors[0], "001");
     EXPECT_EQ(colors[4], "011");
@@ -52,7 +52,7 @@ TEST_F(Rainbow, RunsThroughItsColours) {
     EXPECT_EQ(ramp(2)[1], "101");
 }
 
-TEST_F(Rainbow, HasARampOfItsOwnBesideTheDefaultColour) {
+TEST_F(RainbowColours, HasARampOfItsOwnBesideTheDefaultColour) {
     EXPECT_GT(get_pseudo_ramp_id(), 0);
     int real_first, real_last, real_count;
     get_rainbow_real_color(&real_first, &real_last, &real_count);
@@ -64,7 +64,7 @@ TEST_F(Rainbow, HasARampOfItsOwnBesideTheDefaultColour) {
     EXPECT_EQ(get_shading_color_info()->slots[get_pseudo_ramp_id()].uses, uses);
 }
 
-TEST_F(Rainbow, SpreadsOverTheNumberOfColoursThatIsWanted) {
+TEST_F(RainbowColours, SpreadsOverTheNumberOfColoursThatIsWanted) {
     EXPECT_EQ(set_desired_num_rainbow_cols(count + 1), -1);
     EXPECT_EQ(set_desired_num_rainbow_cols(6), 0);
     int shown_last, shown_count;
@@ -73,7 +73,7 @@ TEST_F(Rainbow, SpreadsOverTheNumberOfColoursThatIsWanted) {
     EXPECT_THAT(device().defined[shown_last], ElementsAre(1, 0, 1));
 }
 
-TEST_F(Rainbow, ShowsValuesEvenlyBetweenMinimumAndMaximum) {
+TEST_F(RainbowColours, ShowsValuesEvenlyBetweenMinimumAndMaximum) {
     set_color_scale(10, 0);
     EXPECT_FLOAT_EQ(get_color_value(5), first + (count - 1) / 2.0);
     EXPECT_EQ(get_color_value(11), last);
@@ -82,7 +82,7 @@ TEST_F(Rainbow, ShowsValuesEvenlyBetweenMinimumAndMaximum) {
     EXPECT_EQ(get_color_value(3), first);
 }
 
-TEST_F(Rainbow, ShowsValuesAsRelationsSay) {
+TEST_F(RainbowColours, ShowsValuesAsRelationsSay) {
     const color_relation given[] = {{9, 3}, {4, 2}, {0, 1}};
     color_relation *relations = array_to_xarray(given, 3, 1);
     set_color_relations(relations);
@@ -92,7 +92,7 @@ TEST_F(Rainbow, ShowsValuesAsRelationsSay) {
         EXPECT_FLOAT_EQ(get_color_value(value), first + place) << value;
 }
 
-TEST_F(Rainbow, MayRunBackwards) {
+TEST_F(RainbowColours, MayRunBackwards) {
     const color_relation given[] = {{9, 0}, {1, 10}};
     color_relation *relations = array_to_xarray(given, 2, 1);
     set_color_relations(relations);
@@ -100,7 +100,7 @@ TEST_F(Rainbow, MayRunBackwards) {
     EXPECT_FLOAT_EQ(get_color_value(5), first + 5);
 }
 
-TEST_F(Rainbow, ColoursThePointsOfAllLists) {
+TEST_F(RainbowColours, ColoursThePointsOfAllLists) {
     struct data_point {
         float place[3], color;
         int key;
@@ -122,7 +122,7 @@ TEST_F(Rainbow, ColoursThePointsOfAllLists) {
     xar_free(&lists);
 }
 
-TEST_F(Rainbow, RunsThroughNamedColours) {
+TEST_F(RainbowColours, RunsThroughNamedColours) {
     const struct {
         const wchar_t *names;
         int answer;
@@ -135,7 +135,7 @@ TEST_F(Rainbow, RunsThroughNamedColours) {
     EXPECT_THAT(ramp(3), ElementsAre("100", "010", "001"));
 }
 
-TEST_F(Rainbow, ComesBackAfterAnother) {
+TEST_F(RainbowColours, ComesBackAfterAnother) {
     EXPECT_EQ(push_custom_rainbow(L"black-blue-cyan-green-yellow-red-magenta-white"), 0);
     EXPECT_EQ(push_custom_rainbow(L"white-black"), 0);
     EXPECT_EQ(pop_custom_rainbow(), 0);

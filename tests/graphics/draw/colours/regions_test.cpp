@@ -9,9 +9,9 @@
 
 namespace {
 
-class Regions : public testing::Test {
+class ColourRegions : public testing::Test {
 protected:
-    ~Regions() override {
+    ~ColourRegions() override {
         set_graphics_type(0);
         set_conf_user_color_number_(-1);
         set_conf_ramp_size_(-1);
@@ -30,7 +30,7 @@ struct expected_sizes {
     int user, shade, wireframe, default_ramp, ramp;
 };
 
-TEST_F(Regions, HaveTheSizesThatSuitTheDevice) {
+TEST_F(ColourRegions, HaveTheSizesThatSuitTheDevice) {
     const expected_sizes cases[] = {
         {0, 3, -1, -1, -1, -1, -1},       {1, 3, 0, 1, 0, 1, 1},           {19, 3, 0, 19, 0, 19, 19},
         {39, 3, 0, 24, 15, 16, 8},        {40, 3, 7, 19, 14, 19, 10},      {256, 3, 10, 192, 54, 32, 20},
@@ -49,7 +49,7 @@ TEST_F(Regions, HaveTheSizesThatSuitTheDevice) {
     }
 }
 
-TEST_F(Regions, NeverOverlapNorAskForMoreThanThereIs) {
+TEST_F(ColourRegions, NeverOverlapNorAskForMoreThanThereIs) {
     for (const int type : {3, 8})
         for (int free_entries = 1; free_entries <= 5000; free_entries++) {
             set_graphics_type(type);
@@ -63,7 +63,7 @@ TEST_F(Regions, NeverOverlapNorAskForMoreThanThereIs) {
         }
 }
 
-TEST_F(Regions, TakeConfiguredSizesWithinTheirLimits) {
+TEST_F(ColourRegions, TakeConfiguredSizesWithinTheirLimits) {
     EXPECT_EQ(set_conf_user_color_number(L"50"), 0);
     EXPECT_EQ(of(300).user.size, 20);
     EXPECT_EQ(of(500).user.size, 50);

@@ -16,7 +16,7 @@ using testing::ElementsAre;
 
 namespace {
 
-class ActionLoop : public CommandScript {
+class MenuActionLoop : public CommandScript {
 protected:
     static int wait_for_pick(std::intptr_t word, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
                              std::intptr_t) {
@@ -30,7 +30,7 @@ protected:
 
 } // namespace
 
-TEST_F(ActionLoop, NestsWithItsMenus) {
+TEST_F(MenuActionLoop, NestsWithItsMenus) {
     make_writing_menu("MAIN", {"VIEW", "FILE", "REPAINT"});
     make_writing_menu("VIEW", {"ZOOM", "DONE"});
     bind("MAIN", "VIEW", open, word("VIEW"));
@@ -47,7 +47,7 @@ TEST_F(ActionLoop, NestsWithItsMenus) {
     EXPECT_EQ(commands.size(), 1u);
 }
 
-TEST_F(ActionLoop, LeavesAllMenusAtTheEndOfTheSession) {
+TEST_F(MenuActionLoop, LeavesAllMenusAtTheEndOfTheSession) {
     make_writing_menu("MAIN", {"VIEW"});
     make_writing_menu("VIEW", {"ZOOM"});
     bind("MAIN", "VIEW", open, word("VIEW"));
@@ -59,7 +59,7 @@ TEST_F(ActionLoop, LeavesAllMenusAtTheEndOfTheSession) {
 }
 
 // A menu whose exit action doesn't leave it must not hold the program.
-TEST_F(ActionLoop, GivesUpMenusThatStay) {
+TEST_F(MenuActionLoop, GivesUpMenusThatStay) {
     make_writing_menu("MAIN", {"VIEW"});
     bind("MAIN", "MAIN", write, word("stays"));
     kovmenu_make(0, "MAIN");
@@ -70,7 +70,7 @@ TEST_F(ActionLoop, GivesUpMenusThatStay) {
     EXPECT_EQ(log.size(), 5u);
 }
 
-TEST_F(ActionLoop, RunsAllActionsOfAnItemInTheirOrder) {
+TEST_F(MenuActionLoop, RunsAllActionsOfAnItemInTheirOrder) {
     const int menu = make_writing_menu("MAIN", {"VIEW", "PLAIN"});
     bind("MAIN", "#HEAD", write, word("menu's head"));
     bind("MAIN", "#TAIL", write, word("menu's tail"));
@@ -96,7 +96,7 @@ TEST_F(ActionLoop, RunsAllActionsOfAnItemInTheirOrder) {
 }
 
 // What an item does may make its menu again, and look at other values of a list.
-TEST_F(ActionLoop, RunsWhatAnItemWasBoundToWhenItWasPicked) {
+TEST_F(MenuActionLoop, RunsWhatAnItemWasBoundToWhenItWasPicked) {
     static const wchar_t *const values[] = {L"A", L"B", L"C", nullptr};
     const auto pick_value = [](std::intptr_t, std::intptr_t index, std::intptr_t, std::intptr_t, std::intptr_t,
                                std::intptr_t) {
@@ -124,7 +124,7 @@ TEST_F(ActionLoop, RunsWhatAnItemWasBoundToWhenItWasPicked) {
     EXPECT_THAT(log, ElementsAre("tail"));
 }
 
-TEST_F(ActionLoop, LeavesItemsAloneThatDoNothing) {
+TEST_F(MenuActionLoop, LeavesItemsAloneThatDoNothing) {
     const int menu = make_menu("MAIN", {L"A"});
     bind("MAIN", "MAIN", leave);
     kovmenu_make(0, "MAIN");
@@ -133,7 +133,7 @@ TEST_F(ActionLoop, LeavesItemsAloneThatDoNothing) {
     EXPECT_EQ(highlight_of_menu_item(menu, 0), 0);
 }
 
-TEST_F(ActionLoop, EndsWhenItsCallerSaysSo) {
+TEST_F(MenuActionLoop, EndsWhenItsCallerSaysSo) {
     make_writing_menu("MAIN", {"A", "B", "C"});
     kovmenu_make(0, "MAIN");
     const auto ends = [](int menu, int item) { return int(menu == find_menu_(L"MAIN") && item == 1); };
@@ -146,7 +146,7 @@ TEST_F(ActionLoop, EndsWhenItsCallerSaysSo) {
     EXPECT_EQ(how_many_command_on_stack(), -1) << "exactly one \"#\" is dropped";
 }
 
-TEST_F(ActionLoop, HandsItsExitValueOutOnce) {
+TEST_F(MenuActionLoop, HandsItsExitValueOutOnce) {
     make_writing_menu("MAIN", {"A", "B"});
     bind("MAIN", "A", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
         push_command_on_stack("B", 0); // waits for the loops outside
@@ -163,7 +163,7 @@ TEST_F(ActionLoop, HandsItsExitValueOutOnce) {
 }
 
 // What users want of a menu is kept for the next one of that name.
-TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
+TEST_F(MenuActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     const int menu = make_writing_menu("WISHES", {"A", "B", "C"});
     bind("WISHES", "A", wait_for_pick, word("A"));
     bind("WISHES", "C", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
@@ -191,7 +191,7 @@ TEST_F(ActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     EXPECT_EQ(statistics_of_menu_item(menu, 1), 1);
 }
 
-TEST_F(ActionLoop, LetsItemsRestThatAreDone) {
+TEST_F(MenuActionLoop, LetsItemsRestThatAreDone) {
     const int menu = make_writing_menu("MAIN", {"A", "B"});
     kovmenu_make(0, "MAIN");
     commands = {L"A"};
@@ -203,7 +203,7 @@ TEST_F(ActionLoop, LetsItemsRestThatAreDone) {
     EXPECT_EQ(highlight_of_menu_item(menu, 0), 0);
 }
 
-TEST_F(ActionLoop, OffersNothingWhenAllMenusAreToBeLeft) {
+TEST_F(MenuActionLoop, OffersNothingWhenAllMenusAreToBeLeft) {
     make_writing_menu("MAIN", {"BOTH"});
     for (const char *name : {"LOWER", "UPPER"})
         make_writing_menu(name, {"A"});
@@ -219,7 +219,7 @@ TEST_F(ActionLoop, OffersNothingWhenAllMenusAreToBeLeft) {
 }
 
 // The names of files may hold what separates an item from its menu.
-TEST_F(ActionLoop, FindsItemsWithSeparatorsInTheirNames) {
+TEST_F(MenuActionLoop, FindsItemsWithSeparatorsInTheirNames) {
     static const wchar_t *const files[] = {L"a@b.txt", L"/x@y", L"README", L"readme", nullptr};
     const auto pick_value = [](std::intptr_t, std::intptr_t index, std::intptr_t, std::intptr_t, std::intptr_t,
                                std::intptr_t) {
@@ -236,7 +236,7 @@ TEST_F(ActionLoop, FindsItemsWithSeparatorsInTheirNames) {
 }
 
 // An unknown command leaves the menu, and says so.
-TEST_F(ActionLoop, ReportsWhatNoMenuHas) {
+TEST_F(MenuActionLoop, ReportsWhatNoMenuHas) {
     make_writing_menu("MAIN", {"A"});
     kovmenu_make(0, "MAIN");
     commands = {L"NOBODY'S"};
@@ -245,7 +245,7 @@ TEST_F(ActionLoop, ReportsWhatNoMenuHas) {
     EXPECT_EQ(number_active_menus(), -1);
 }
 
-TEST_F(ActionLoop, StopsAtItemsThatNeverLeave) {
+TEST_F(MenuActionLoop, StopsAtItemsThatNeverLeave) {
     make_writing_menu("MAIN", {"A"});
     make_writing_menu("VIEW", {"B"});
     bind("VIEW", "VIEW", write, word("stays"));
@@ -256,7 +256,7 @@ TEST_F(ActionLoop, StopsAtItemsThatNeverLeave) {
     EXPECT_THAT(printed, testing::HasSubstr("W- Exit action loop on command A\n"));
 }
 
-TEST_F(ActionLoop, TakesNoCommandForOneThatRanBefore) {
+TEST_F(MenuActionLoop, TakesNoCommandForOneThatRanBefore) {
     push_command_on_stack("DELETE", 0);
     EXPECT_EQ(get_a_command(), L"DELETE");
     set_get_command_func(nullptr);
@@ -265,7 +265,7 @@ TEST_F(ActionLoop, TakesNoCommandForOneThatRanBefore) {
 }
 
 // Which menu may answer a command that the newest menu doesn't have.
-TEST_F(ActionLoop, AsksMenusBelowTheNewestOne) {
+TEST_F(MenuActionLoop, AsksMenusBelowTheNewestOne) {
     enum place { in_loop, in_immediate_item, with_second_allowed };
     enum answer { leaves_menu, runs_as_current, runs };
     static const struct {
@@ -322,7 +322,7 @@ TEST_F(ActionLoop, AsksMenusBelowTheNewestOne) {
     }
 }
 
-TEST_F(ActionLoop, ItemsThatRunAtOnceGiveTheirMenuBack) {
+TEST_F(MenuActionLoop, ItemsThatRunAtOnceGiveTheirMenuBack) {
     const int menu = make_writing_menu("MAIN", {"A", "NOW", "TOGGLE"});
     kovmenu_priority("MAIN", "NOW", immediate_priority);
     kovmenu_priority("MAIN", "TOGGLE", immediate_toggle_priority);
@@ -351,7 +351,7 @@ TEST_F(ActionLoop, ItemsThatRunAtOnceGiveTheirMenuBack) {
     EXPECT_EQ(is_immediate_menu_mode(), 0);
 }
 
-TEST_F(ActionLoop, KeepsTheStateOfSetsAndMarks) {
+TEST_F(MenuActionLoop, KeepsTheStateOfSetsAndMarks) {
     make_writing_menu("COLOURS", {"RED", "GREEN", "BLUE"});
     const int menu = find_menu_(L"COLOURS");
     kovmenu_set_data_mode("COLOURS", 1);

@@ -19,9 +19,9 @@ int see(std::intptr_t word, std::intptr_t, std::intptr_t, std::intptr_t, std::in
     return 0;
 }
 
-class Clicks : public MenuScreen {
+class MenuClicks : public MenuScreen {
 protected:
-    Clicks() {
+    MenuClicks() {
         seen.clear();
         get_current_window_address()->functions.process_click = click;
         make_menu("MAIN", {L"VIEW", L"FILE"});
@@ -30,7 +30,7 @@ protected:
         open("VIEW");
         set_current_cmd(input_command::waiting);
     }
-    ~Clicks() override {
+    ~MenuClicks() override {
         set_key_buffer(1);
         set_right_button_func(nullptr);
         kovmenu_no_exit(0);
@@ -63,7 +63,7 @@ protected:
 
 } // namespace
 
-TEST_F(Clicks, BecomeCommands) {
+TEST_F(MenuClicks, BecomeCommands) {
     EXPECT_EQ(command_of({0, 1}, 1), L"ZOOM");
     EXPECT_EQ(command_of({1, 0}, 1), L"FILE");
     EXPECT_EQ(command_of({0, 0}, 1), L"VIEW@MAIN") << "the newest menu has a VIEW, too";
@@ -81,7 +81,7 @@ TEST_F(Clicks, BecomeCommands) {
     EXPECT_EQ(click_item({1, 1}, 1), 0) << "nobody waits";
 }
 
-TEST_F(Clicks, PointerRunsBrowseActions) {
+TEST_F(MenuClicks, PointerRunsBrowseActions) {
     const auto word = [](const char *text) { return reinterpret_cast<std::intptr_t>(text); };
     EXPECT_EQ(kovmenu_load_item_enter_action("VIEW", "ZOOM", see, {word("in"), 0, 0, 0, 0, 0}), 0);
     EXPECT_EQ(kovmenu_load_item_exit_action("VIEW", "ZOOM", see, {word("out"), 2, 0, 4, 0, 0}), 0);

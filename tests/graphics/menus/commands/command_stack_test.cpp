@@ -3,9 +3,9 @@
 #include "graphics/menus/commands/command_script.h"
 #include "support/captured_output.h"
 
-using CommandStack = CommandScript;
+using MenuCommandStack = CommandScript;
 
-TEST_F(CommandStack, HandsOutTheNewestCommandFirst) {
+TEST_F(MenuCommandStack, HandsOutTheNewestCommandFirst) {
     for (const char *command : {"A", "b@menu", "/c@d"})
         EXPECT_EQ(push_command_on_stack(command, 0), 1);
     EXPECT_STREQ(what_is_next_command(), "/c@d");
@@ -19,7 +19,7 @@ TEST_F(CommandStack, HandsOutTheNewestCommandFirst) {
     EXPECT_STREQ(what_is_next_full_command(), L"");
 }
 
-TEST_F(CommandStack, KeepsTheWholeOfWhatTheUserSaid) {
+TEST_F(MenuCommandStack, KeepsTheWholeOfWhatTheUserSaid) {
     push_command_on_stack_ws(std::wstring(90, L'X').c_str(), 1);
     EXPECT_EQ(take_command(), std::wstring(80, L'X'));
     EXPECT_EQ(get_last_user_command_ws(), std::wstring(80, L'X'));
@@ -30,7 +30,7 @@ TEST_F(CommandStack, KeepsTheWholeOfWhatTheUserSaid) {
     EXPECT_STREQ(get_last_user_command(), "B");
 }
 
-TEST_F(CommandStack, TakesItemsThatAreOnTheScreen) {
+TEST_F(MenuCommandStack, TakesItemsThatAreOnTheScreen) {
     make_writing_menu("MAIN", {"A"});
     EXPECT_EQ(kovmenu_push_command("A"), 0);
     kovmenu_make(0, "MAIN");

@@ -5,10 +5,10 @@
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 
-using ItemHelp = MenuScreen;
-using ItemHelpWithoutScreen = MenuTest;
+using MenuItemHelp = MenuScreen;
+using MenuItemHelpWithoutScreen = MenuTest;
 
-TEST_F(ItemHelp, LineOfHelpIsCutToItsWindow) {
+TEST_F(MenuItemHelp, LineOfHelpIsCutToItsWindow) {
     graph_window *const window = drawing_window(get_help_window_ptr());
     window->canvas.width = 480;
     window->functions.get_text_outline = [](graph_window *, const wchar_t *, double *width, double *height) -> int {
@@ -30,7 +30,7 @@ TEST_F(ItemHelp, LineOfHelpIsCutToItsWindow) {
 }
 
 // No call switches it on but the start.
-TEST_F(ItemHelp, IsThereAsSoonAsUsersWantIt) {
+TEST_F(MenuItemHelp, IsThereAsSoonAsUsersWantIt) {
     int set, enabled;
     get_hlp_status(&set, &enabled);
     hlp_set();
@@ -39,7 +39,7 @@ TEST_F(ItemHelp, IsThereAsSoonAsUsersWantIt) {
 }
 
 // The whole key goes before that of the item, wherever their lines stand.
-TEST_F(ItemHelp, IndexLeadsFromKeysToFiles) {
+TEST_F(MenuItemHelp, IndexLeadsFromKeysToFiles) {
     const temporary_directory directory{"zoom.hlp"};
     const struct {
         const char *index;
@@ -59,7 +59,7 @@ TEST_F(ItemHelp, IndexLeadsFromKeysToFiles) {
     EXPECT_EQ(display_help_file(L""), 0);
 }
 
-TEST_F(ItemHelpWithoutScreen, MissingFilesAreNamedByMenuAndItem) {
+TEST_F(MenuItemHelpWithoutScreen, MissingFilesAreNamedByMenuAndItem) {
     make_menu("MAIN", {L"View"});
     make_menu("VIEW", {L"Zoom in"});
     kovmenu_make(0, "MAIN");
@@ -69,7 +69,7 @@ TEST_F(ItemHelpWithoutScreen, MissingFilesAreNamedByMenuAndItem) {
 
 static std::wstring asked_for;
 
-TEST_F(ItemHelp, ApplicationsBringHelpOfTheirOwn) {
+TEST_F(MenuItemHelp, ApplicationsBringHelpOfTheirOwn) {
     kov_bind(
         "kov_get_help_array", +[](int program, const wchar_t *key, const wchar_t(**lines)[81], int *count) {
             static const wchar_t text[][81] = {L"Zooms", L"the view"};

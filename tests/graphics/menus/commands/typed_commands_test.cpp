@@ -13,7 +13,7 @@ namespace {
 
 constexpr wchar_t complete[] = {296, 0}, f1[] = {281, 0}, f5[] = {285, 0};
 
-class TypedCommands : public CommandScript {
+class TypedMenuCommands : public CommandScript {
 protected:
     void SetUp() override {
         CommandScript::SetUp();
@@ -56,7 +56,7 @@ protected:
 
 } // namespace
 
-TEST_F(TypedCommands, NameItemsOfMenusOnTheScreen) {
+TEST_F(TypedMenuCommands, NameItemsOfMenusOnTheScreen) {
     EXPECT_THAT(typing({L"zo", L"om"}), ElementsAre());
     EXPECT_THAT(typing({L"zo", L"om", L"\r"}), ElementsAre(L"ZOOM"));
     EXPECT_EQ(get_current_cmd(), input_command::typed);
@@ -74,7 +74,7 @@ TEST_F(TypedCommands, NameItemsOfMenusOnTheScreen) {
     EXPECT_THAT(typing({L"v", L"e"}), ElementsAre(L"VERIFY"));
 }
 
-TEST_F(TypedCommands, HaveRoomFor78Characters) {
+TEST_F(TypedMenuCommands, HaveRoomFor78Characters) {
     std::wstring line(78, L'A');
     EXPECT_EQ(process_kbd_buffer(L"B", &line), 0);
     EXPECT_EQ(process_kbd_buffer(L"\b", &line), 1);
@@ -82,7 +82,7 @@ TEST_F(TypedCommands, HaveRoomFor78Characters) {
     EXPECT_EQ(line, std::wstring(77, L'A'));
 }
 
-TEST_F(TypedCommands, ComeFromSequencesOneAtATime) {
+TEST_F(TypedMenuCommands, ComeFromSequencesOneAtATime) {
     push_kbd_command_sequence(L"#zoom;plan 7;#view;");
     EXPECT_EQ(command_is_buffered(), 1);
     EXPECT_EQ(process_buffered_kbd_data(), 0) << "a command is first";
@@ -97,7 +97,7 @@ TEST_F(TypedCommands, ComeFromSequencesOneAtATime) {
     EXPECT_EQ(typed_text(), std::wstring(254, L'x') + L"\r") << "of any length";
 }
 
-TEST_F(TypedCommands, ComeFromKeysThatAreBoundToThem) {
+TEST_F(TypedMenuCommands, ComeFromKeysThatAreBoundToThem) {
     static const struct {
         const wchar_t *key;
         int answer;
@@ -127,7 +127,7 @@ TEST_F(TypedCommands, ComeFromKeysThatAreBoundToThem) {
     EXPECT_EQ(get_cur_command_buffer(), nullptr) << "it was given up";
 }
 
-TEST_F(TypedCommands, HandOverWhatDialogsAreToDo) {
+TEST_F(TypedMenuCommands, HandOverWhatDialogsAreToDo) {
     static std::vector<std::wstring> events;
     kov_rebind(
         "toolkit_process_dlg_trl_event", +[](const wchar_t *event) { return events.push_back(event), 0; });
