@@ -10,6 +10,7 @@
 #include "graphics/feedback.h"
 #include "graphics/input.h"
 #include "graphics/menus.h"
+#include "graphics/menus/display.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
@@ -145,8 +146,10 @@ turn run_replayed_command(const pick_request &wanted) {
         return give_command(wanted, input_command::pick);
     }
     const int state = get_current_cmd();
+    const menu_row before = get_current_menu();
     set_current_menu_num(slot);
     set_current_menu_item(item);
+    display_one_menu_item(before); // which is no longer shown as the one under the pointer
     enter_item_kov({item, slot});
     if (priority_of_menu_item(menu, item) == priority_at_once) {
         check_command_before(command.c_str());

@@ -1,6 +1,7 @@
 // What a user does with mouse and keyboard lies in the trail, and a replay does it again.
 #include "base/system_info.h"
 #include "base/text_conversions.h"
+#include "graphics/colours.h"
 #include "graphics/commands.h"
 #include "graphics/feedback.h"
 #include "graphics/input.h"
@@ -307,6 +308,22 @@ TEST_F(WaitForPicks, StaysInTheWindowThatAReplayHasEntered) {
     printed_by([&] { seek_command(&command); });
     EXPECT_EQ(kov_get_current_window(), other->id);
     kov_rid_edit_window(other);
+}
+
+TEST_F(WaitForPicks, ShowsOneReplayedItemAtATimeAsTheOneUnderThePointer) {
+    kovmenu_make(0, "MAIN");
+    write_file("again.txt", "!trail file version No. 873\n#SAVE\n#PICK\n");
+    ASSERT_EQ(execute_trail_low(1, L"again"), 1);
+    for (const char *const item : {"SAVE", "PICK"}) {
+        int command;
+        char run[256];
+        printed_by([&] { seek_command(&command); });
+        pop_command_from_stack(run);
+        kovmenu_highlight("MAIN", item); // as long as it runs
+        kovmenu_dehighlight("MAIN", item);
+    }
+    EXPECT_EQ(menus[0].rows[0].background, color_background);
+    EXPECT_EQ(menus[0].rows[1].background, 0);
 }
 
 TEST_F(WaitForPicks, IsReplayedAsItWas) {

@@ -272,16 +272,12 @@ int x11_clear_block(graph_window *window, const float_point lower_left, const fl
     return 0;
 }
 
+// All of it: the part that the view shows first may be narrower since the user has resized the window.
 int x11_clear_window(graph_window *window) {
-    const window_canvas &canvas = window->canvas;
-    const vector corners[] = {{0, 0, 0}, {canvas.world_width, canvas.world_height, 0}};
-    float_point pixels[2];
-    for (int i = 0; i < 2; ++i) {
-        vector corner;
-        point_x_matrix4(window->pixel, corners[i], corner);
-        std::copy_n(corner, 3, pixels[i]);
-    }
-    return window->functions.clear_block(window, pixels[0], pixels[1]);
+    const window_info &info = *window->device;
+    const float_point lower_left = {0, static_cast<float>(info.height), 0};
+    const float_point upper_right = {static_cast<float>(info.width), 0, 0};
+    return window->functions.clear_block(window, lower_left, upper_right);
 }
 
 int x11_set_hardware_clipping(graph_window *window, const float_point lower_left, const float_point upper_right) {

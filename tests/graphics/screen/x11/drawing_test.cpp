@@ -69,6 +69,21 @@ TEST(Drawing, PutsEachShapeWhereItBelongs) {
         });
 }
 
+TEST(Drawing, IsClearedInAllOfAWindowThatIsWiderThanItsView) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        const int right = w->device->width - 5;
+        w->pixel[0] /= 2; // as in a window that the user has made low and wide
+        const float_point from = {5, 50, 0}, to = {static_cast<float>(right), 50, 0};
+        w->functions.draw_mode(w, draw_modes::copy);
+        w->functions.set_color(w, color_white);
+        w->functions.putlin(w, from, to);
+        expect_colors(toolkit, {{5, 50, color_white}, {right, 50, color_white}});
+        w->functions.clear_window(w);
+        expect_colors(toolkit, {{5, 50, color_background}, {right, 50, color_background}});
+    });
+}
+
 TEST(Drawing, TurnsArcsNoFurtherThanTheyAsk) {
     on_toolkit(true_color_server, [](started_toolkit &toolkit) {
         graph_window *const w = toolkit.base;
