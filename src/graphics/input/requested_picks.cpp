@@ -11,6 +11,7 @@
 #include "graphics/input.h"
 #include "graphics/menus.h"
 #include "graphics/menus/display.h"
+#include "graphics/menus/rows.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
@@ -148,9 +149,9 @@ turn run_replayed_command(const pick_request &wanted) {
     const int state = get_current_cmd();
     const menu_row before = get_current_menu();
     set_current_menu_num(slot);
-    set_current_menu_item(item);
+    set_current_menu_item(find_row_of_menu_item(menu, item));
     display_one_menu_item(before); // which is no longer shown as the one under the pointer
-    enter_item_kov({item, slot});
+    enter_item_kov(get_current_menu());
     if (priority_of_menu_item(menu, item) == priority_at_once) {
         check_command_before(command.c_str());
         if (process_async_command(input_command::typed)) {

@@ -10,6 +10,7 @@
 #include "graphics/menus/item_state.h"
 #include "graphics/menus/menu_screen.h"
 #include "graphics/menus/records.h"
+#include "graphics/menus/rows.h"
 #include "graphics/trail.h"
 #include "graphics/trail/writing.h"
 #include "graphics/view_calls.h"
@@ -324,6 +325,20 @@ TEST_F(WaitForPicks, ShowsOneReplayedItemAtATimeAsTheOneUnderThePointer) {
     }
     EXPECT_EQ(menus[0].rows[0].background, color_background);
     EXPECT_EQ(menus[0].rows[1].background, 0);
+}
+
+TEST_F(WaitForPicks, ShowsTheRowOfAReplayedItemInAScrolledMenu) {
+    const int menu = make_menu("LONG", 30);
+    kovmenu_make(0, "LONG");
+    _scroll_menu_num_(menu, -5);
+    write_file("again.txt", "!trail file version No. 873\n#ITEM 7\n");
+    ASSERT_EQ(execute_trail_low(1, L"again"), 1);
+    int command;
+    char run[256];
+    printed_by([&] { seek_command(&command); });
+    pop_command_from_stack(run);
+    EXPECT_NE(get_current_menu_item(), 7);
+    EXPECT_EQ(get_current_menu_item(), find_row_of_menu_item(menu, 7));
 }
 
 TEST_F(WaitForPicks, IsReplayedAsItWas) {
