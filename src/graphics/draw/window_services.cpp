@@ -1,6 +1,7 @@
 #include "graphics/draw/window_services.h"
 
 #include "graphics/clip.h"
+#include "graphics/device_drawing.h"
 #include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw/context.h"
@@ -58,19 +59,8 @@ void put_array_lin_dir_(window_ref *ref, const float_point *points, const int *c
     forget_veto();
     send_line_attributes(window);
     if (records_items(window)) record_pixels(window, points, counts, polyline_count);
-    if (application_takes(points, counts, polyline_count) || !draws_on_device(window)) return;
-    const busy_device busy(window);
-    if (window->z_clipping && clip_mpline_to_z_plane_float(window, points, counts, polyline_count, box)) return;
-    switch (place_of(box, window)) {
-    case placement::outside:
-        break;
-    case placement::inside:
-        window->functions.put_multi_polyline(window, points, counts, polyline_count);
-        break;
-    case placement::across:
-        clip_transmit_multi_polyline(window, points, counts, polyline_count, clip_line_to_window_float,
-                                     window->pixel_outline, nullptr, nullptr);
-    }
+    if (!application_takes(points, counts, polyline_count) && draws_on_device(window))
+        put_pixel_polylines(window, points, counts, polyline_count, box);
 }
 
 void draw_crosshair_(window_ref *ref, const vector a, const vector b, const vector c, const vector d) {

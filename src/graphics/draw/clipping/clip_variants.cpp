@@ -4,6 +4,7 @@
 
 #include "graphics/clip.h"
 #include "graphics/colours.h"
+#include "graphics/device_path.h"
 #include "graphics/draw/boxes.h"
 #include "graphics/draw/clipping/boundaries.h"
 #include "graphics/draw/clipping/line_clipping.h"
@@ -36,24 +37,9 @@ const view_stack_entry *view_of(const graph_window *window) {
     return top < 0 || window->matrices.entries[top].is_identity ? nullptr : &window->matrices.entries[top];
 }
 
-// With perspective, z is divided by w, too.
-void map_point(const matrix4 m, vector point) {
-    const auto product = [&](int column) {
-        return m[column] * point[0] + m[column + 4] * point[1] + m[column + 8] * point[2] + m[column + 12];
-    };
-    vector mapped = {product(0), product(1), product(2)};
-    if (m[3] || m[7] || m[11]) {
-        constexpr double least = 1e-9;
-        double w = product(3);
-        if (std::fabs(w) < least) w = w < 0 ? -least : least;
-        scvec(1 / w, mapped, mapped);
-    }
-    copy_vector(mapped, point);
-}
-
 void map_points(const double *m, polylines *lines) {
     for (int i = 0; i < lines->point_count(); ++i)
-        map_point(m, lines->points()[i]);
+        map_point(m, lines->points()[i], lines->points()[i], division::xyz);
 }
 
 void add_point(const float_point point, polylines *line) {
