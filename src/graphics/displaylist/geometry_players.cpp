@@ -274,36 +274,37 @@ bool is_turned(const matrix4 matrix) {
            std::ranges::any_of(elsewhere, [=](int i) { return std::fabs(matrix[i]) > tolerance; });
 }
 
-// The points lie in the plane of the start direction and the normal, and run towards the end direction.
-int find_points_on(const float_arc &arc, double pixel_radius, float_point *out, int most) {
+// It lies in the plane of the start direction, and runs about the normal or against it to the end direction.
+float_arc_z arc_in_space(const float_arc &arc) {
     const float sweep = sweep_of(arc);
     vector x, z, y;
     std::copy_n(arc.start_direction, 3, x);
     std::copy_n(arc.normal, 3, z);
     cross(z, x, y);
-    const auto reached = [&](double side) {
-        double difference = 0;
+    const auto distance_to_end = [&](double side) {
+        double distance = 0;
         for (int axis = 0; axis < 3; ++axis)
-            difference +=
+            distance +=
                 std::fabs(x[axis] * std::cos(sweep) + side * y[axis] * std::sin(sweep) - arc.end_direction[axis]);
-        return difference;
+        return distance;
     };
-    const double side = reached(1) <= reached(-1) ? 1 : -1;
-    const int count = std::clamp(static_cast<int>(sweep * std::sqrt(pixel_radius) * 2) + 4, 4, most);
-    for (int i = 0; i < count; ++i) {
-        const double angle = sweep * i / (count - 1);
-        float_point direction;
-        for (int axis = 0; axis < 3; ++axis)
-            direction[axis] = static_cast<float>(x[axis] * std::cos(angle) + side * y[axis] * std::sin(angle));
-        find_point_on(arc, direction, out[i]);
+    const float side = distance_to_end(1) <= distance_to_end(-1) ? 1 : -1;
+    float_arc_z out = {};
+    out.radius = arc.radius;
+    out.end_angle = sweep;
+    for (int axis = 0; axis < 3; ++axis) {
+        out.center[axis] = arc.center[axis];
+        out.z_axis[axis] = side * arc.normal[axis];
     }
-    return count;
+    find_point_on(arc, arc.start_direction, out.end1);
+    return out;
 }
 
 int play_turned_arc(playback_state &play, const float_arc &arc) {
-    constexpr int most_points = 200;
-    float_point points[most_points];
-    const int count = find_points_on(arc, arc.radius * play.scale, points, most_points);
+    constexpr double finer = 8; // than the tessellation does on its own, so that no corners are seen
+    const float_arc_z in_space = arc_in_space(arc);
+    float_point *points;
+    const int count = tessellate_arc3(&in_space, finer * play.scale, nullptr, &points, nullptr);
     device_box box;
     map_points(play, points, count, points, &box);
     if (play.taker)
