@@ -1,5 +1,6 @@
-// A full turn has 32 segments, and more where a chord would span over 25 pixels. Many points come from tables of sines
-// and cosines for steps of 0.2 degrees.
+// Arcs that are dashed, clipped or tilted become points here; back ends draw the others round in their own way. A full
+// turn has 32 segments, and more where a chord would span over 25 pixels. Many points come from tables of sines and
+// cosines for steps of 0.2 degrees.
 #include "graphics/tessellation.h"
 
 #include "base/diagnostics.h"

@@ -100,6 +100,7 @@ TEST_F(WindowImages, ComeBackFromTheirFiles) {
     ASSERT_EQ(save_kovimage(file.c_str(), &image, 42, ""), 0);
     ASSERT_EQ(load_kovimage(file.c_str(), &other, 42, text), 0);
     EXPECT_STREQ(text, "");
+    release_kovimage(&other);
     std::ofstream(directory.path / "My image.txt") << "19 8 42 0 0 1 0\n1 9 2 \n2 0 \n"; // without a text
     ASSERT_EQ(load_kovimage(file.c_str(), &other, 42, text), 0);
     EXPECT_STREQ(text, "");

@@ -254,13 +254,13 @@ TEST_F(WaitForPicks, PicksInTheSameWindowsAgain) {
         add_viewport(drawing, half);
         delete_viewport(drawing, get_first_viewport(drawing));
         set_input_window(drawing->id, 1);
-        kov_set_mouse_callback(
+        kept(kov_set_mouse_callback(
             other,
             [](kov_window *, const vector point, int button, int, std::intptr_t) {
                 if (button) events.push_back("heard of " + std::to_string(std::lround(point[0])));
                 return 0;
             },
-            0);
+            0));
         steps = {{.button = 1, .x = 150, .y = 290}, {.button = 2, .x = 160, .y = 280}};
         drawing->functions.get_buttons_pointers = [](graph_window *window, int *id, double *point, int *picked,
                                                      int *inside, int *button, int *, const wchar_t **, menu_row *,

@@ -26,6 +26,8 @@ protected:
         std::fclose(file);
         return fs::relative(path, directory.path);
     }
+
+    const expected_leaks of_replaced_arrays;
 };
 
 } // namespace
