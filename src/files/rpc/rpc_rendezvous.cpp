@@ -117,6 +117,8 @@ int call_rendez(int channel, std::intptr_t, rpc_request *request, rpc_reply *rep
                            coders[server_to_client_arguments](&link.encoder, request->arguments, procedure) &&
                            flush_rpc_connection(&link, link.write_stream) &&
                            coders[server_to_client_results](&link.decoder, reply->result, procedure);
+    // Whoever has left before he is let in is taken for a stranger, and not every procedure has a result to wait for.
+    if (is_served) std::fgetc(link.read_stream);
     rpc_end_link(&link);
     return is_served;
 }

@@ -116,6 +116,39 @@ TEST(RpcRendezvous, DeliversOneRequestToEachPort) {
     EXPECT_EQ(run_events_until(partner), 0);
 }
 
+// The caller stays until it has been let in.
+TEST(RpcRendezvous, TakesRequestsThatHaveNoResult) {
+    static int noted = 0;
+    static const rpc_procedure procedures[] = {{},
+                                               {},
+                                               {[](rpc_request *request) -> rpc_reply * {
+                                                    noted = arguments_of(request).number;
+                                                    return nullptr;
+                                                },
+                                                {}}};
+    rpc_settings settings = calculator<call_the_server>();
+    settings.procedures = procedures;
+    settings.procedure_count = 3;
+    settings.coders[server_to_client_results] = [](XDR *, void *, int) -> bool_t { return true; };
+    setup_clientside_rpc(4, settings);
+    setup_async_rpc(register_event, post_event);
+    rpc_rendezvous_address address;
+    async_set_callback(7, 0, 0, 0);
+    ASSERT_EQ(init_async_info(&address, 7), 1);
+    const pid_t partner = start_partner([=] {
+        char text[] = "hello";
+        message sent = {5, text};
+        rpc_request request = {};
+        request.procedure = 2;
+        request.arguments = &sent;
+        rpc_reply reply;
+        EXPECT_EQ(call_rendez(4, 0, &request, &reply, 0, &address), 1);
+        relmem(&reply.result);
+    });
+    EXPECT_EQ(run_events_until(partner), 0);
+    EXPECT_EQ(noted, 5);
+}
+
 TEST(RpcRendezvous, IsOpenToThisMachineOnlyWithoutOtherPartners) {
     set_up_meeting_place();
     rpc_rendezvous_address address;
