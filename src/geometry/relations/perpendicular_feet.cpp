@@ -193,7 +193,7 @@ std::vector<seen_point> controls_of(const b_spline *curve, const curve_part &par
     const int degree = curve->degree, points = xar_count_func(&curve->ctrl_pts),
               spans = xar_count_func(&curve->knots) - 1;
     const bool is_periodic = is_periodic_b_spline(curve);
-    const int first = is_periodic ? part.knot - degree : std::clamp(part.knot - degree, 0, points - degree - 1);
+    const int first = is_periodic ? part.knot - degree : std::clamp(part.knot - degree, 0, spans - 2 * degree - 1);
     const auto knot = [&](int i) {
         if (!is_periodic) return curve->knots[i];
         const int index = wrapped_index(i, spans);
@@ -393,14 +393,20 @@ void search_samples(const perpendicular &search, foot *best) {
     }
 }
 
+// Single conic arcs have a parameter of their own, and a damaged curve has no spans.
+bool has_polynomials(const b_spline *curve) {
+    vector start;
+    return !reparam_rat_bspline(curve, 1) && !eval_b_spline(curve, 0, 1, start, nullptr, nullptr, nullptr);
+}
+
 int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     const entity *e = search.curve;
     if (entity_spline(e))
         search_free_curve(search, entity_as<spline>(e), best);
-    else if (entity_b_spline(e) && !reparam_rat_bspline(entity_as<b_spline>(e), 1))
+    else if (entity_b_spline(e) && has_polynomials(entity_as<b_spline>(e)))
         search_free_curve(search, entity_as<b_spline>(e), best);
     else
-        search_samples(search, best); // single conic arcs have a parameter of their own
+        search_samples(search, best);
 
     // Where an end is nearer than any foot, there may be one on the extension.
     int code = ent_not_found;

@@ -254,6 +254,18 @@ bool is_wound_up(const entity *e) {
     return std::fabs(sweep) > (is_hyperbola ? turn : 10 * turn);
 }
 
+// For composite curves with more places than an array holds.
+int get_fewer_steps(const entity *e) {
+    constexpr int most = 50;
+    e = sampled_curve(e);
+    if (base_type(e) == ent_polyline) return get_search_steps(e);
+    if (base_type(e) != ent_compcrv) return std::min(get_search_steps(e), most);
+    int all = 1;
+    for (const compcrv_member &member : xar_elements(entity_as<compcrv>(e)->members))
+        all += get_fewer_steps(member.curve) - 1;
+    return all;
+}
+
 // Whether a curve has points to be intersected by.
 bool is_tessellated(tess_entity *curve) {
     if (is_wound_up(curve->curve)) return false;
@@ -265,6 +277,7 @@ bool is_tessellated(tess_entity *curve) {
 
 void tessellate_for_crossings(tess_entity *tessellation) {
     if (!tessellation->count) tessellate(tessellation, get_search_steps);
+    if (!tessellation->count) tessellate(tessellation, get_fewer_steps);
 }
 
 int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vector **points, param_pair **pairs,

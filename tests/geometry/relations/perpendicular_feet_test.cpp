@@ -128,6 +128,14 @@ TEST(PerpendicularFeet, WhatHasNoFootWritesNothing) {
         }
 }
 
+TEST(PerpendicularFeet, DamagedCurvesHaveNone) {
+    const vector point = {1, 2, 0};
+    for (const int degree : {3, -1}) {
+        const owned<b_spline> curve = make_b_spline(degree, {0, 0, 1, 1}, {{0, 0}, {1, 1}, {2, 0}, {3, 1}});
+        EXPECT_NE(normal_to_entity(curve.get(), point, nullptr, nullptr, nullptr), 0) << degree;
+    }
+}
+
 TEST(PerpendicularFeet, ChainCountsItsEntities) {
     entity *first = nullptr, *last = nullptr;
     for (entity *e : {as_entity(make_line({0, 0}, {4, 0}).release()), as_entity(make_line({4, 0}, {4, 4}).release()),
