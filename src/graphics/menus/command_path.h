@@ -18,8 +18,8 @@ struct open_menu {
     int menu = -1;
     int item = -1; // the current one, -1 for none
     int previous_item = -1;
-    int waits_before = 0; // for picks (input.h), when the current item began to run
-    unsigned type = 0;    // menu_types.h
+    bool has_waited = false; // the current item has, for a pick
+    unsigned type = 0;       // menu_types.h
     int on_screen = 1;
     int mapped = 0; // its window exists
     int column = 0;

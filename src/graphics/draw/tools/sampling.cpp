@@ -90,7 +90,7 @@ public:
     static bool draws_in(const graph_window *window) { return under_way && under_way->window == window; }
     static bool shows_feedback_in(const graph_window *window) {
         return draws_in(window) && under_way->calls.feedback && !under_way->held && !window_was_cleared &&
-               (!under_way->is_first || under_way->options.erase_first);
+               !under_way->has_ended() && (!under_way->is_first || under_way->options.erase_first);
     }
     static void show_feedback_again() {
         const feedback_attributes attributes(true, under_way->options);
@@ -212,8 +212,8 @@ int get_flag_reset_thermo_tools() {
 }
 
 int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mode) {
-    const int window = get_window_id(get_current_window_ptr());
     while (!kovexit_()) {
+        const int window = get_window_id(get_current_window_ptr()); // what runs during the wait may change it
         graphic_pick pick = {};
         const bool uses_others = dynamic_window >= 0 || sample_user_pick;
         const int answer = mousexy(&pick, held, snap, uses_others ? picked_windows::all : picked_windows::current);

@@ -74,7 +74,7 @@ void push_default_item(int menu) {
 // Only a wait for a pick can end with another item: one that never waits for any would run for ever.
 void push_sticky_item(int menu) {
     const open_menu &open = *get_open_menu(menu);
-    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item) || open.waits_before == count_pick_waits()) return;
+    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item) || !open.has_waited) return;
     push_command_on_stack_ws(key_text_of_menu_item(menu, open.item), 0);
 }
 
@@ -115,9 +115,11 @@ void run_ordinary(const found_action &found, const wchar_t *command) {
     if (const open_menu *open = get_open_menu(found.menu); open && open->item != found.item) rest_menu(found.menu);
     show_next_state(found.menu, found.item);
     update_command_path(found.menu, found.item);
-    if (open_menu *open = get_open_menu(found.menu)) open->waits_before = count_pick_waits();
+    if (open_menu *open = get_open_menu(found.menu)) open->has_waited = false;
+    const int waits_before = count_pick_waits();
     if (hooks.command_done) hooks.command_done();
     execute_item_action(found.actions, found.head, found.tail);
+    if (open_menu *open = get_open_menu(found.menu)) open->has_waited = count_pick_waits() != waits_before;
 }
 
 pick_report run_command(const std::wstring &command) {
