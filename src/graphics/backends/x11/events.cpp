@@ -382,7 +382,8 @@ int x_key_of(XKeyEvent *event, KeySym *keysym) {
     char character = 0;
     const int count = XLookupString(event, &character, 1, keysym, nullptr);
     int key;
-    if (const wchar_t letter = x_typed_letter(*event); letter >= 0x80) {
+    const bool is_composed = !event->keycode; // of several keys: only the input method knows it, ASCII or not
+    if (const wchar_t letter = x_typed_letter(*event); letter >= 0x80 || (is_composed && letter)) {
         key = key_of_letter(letter);
     } else if ((*keysym >= first_kana && *keysym <= last_kana) || (*keysym >= 0x80 && *keysym <= 0xFF)) {
         const bool is_russian = get_language() == language_russian && *keysym & 0x80;

@@ -52,7 +52,7 @@ TEST(TypedLetters, AreToldFromKeysWithoutOne) {
     test_screen screen(true_color_server);
     run_on(screen, [] {
         const language_setting unicode("C.UTF-8");
-        const added_keys keyboard({XK_eogonek, XK_F1, XK_eacute, XK_dead_acute, XK_e, 0x1003042});
+        const added_keys keyboard({XK_eogonek, XK_F1, XK_eacute, XK_dead_acute, XK_e, XK_space, 0x1003042});
         const started_toolkit toolkit;
         const auto press = [&](std::initializer_list<KeySym> pressed) { return keyboard.press(toolkit.base, pressed); };
         EXPECT_EQ(press({XK_F1}), 281);
@@ -63,5 +63,6 @@ TEST(TypedLetters, AreToldFromKeysWithoutOne) {
         EXPECT_EQ(letter_of_key(press({0x1003042})), L'\u3042');
         EXPECT_EQ(press({XK_eacute}), L'\u00E9');
         EXPECT_EQ(press({XK_dead_acute, XK_e}), L'\u00E9');
+        EXPECT_EQ(press({XK_dead_acute, XK_space}), L'\'');
     });
 }
