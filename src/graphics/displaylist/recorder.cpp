@@ -322,7 +322,9 @@ static void begin_model(recorder_state &state) {
     update_dl_recording_matrix(state.window, get_view_matrix(state.window));
 }
 drawn_in_model::drawn_in_model() : outer_level(recorder().model_level) {
-    if (recorder().makes_3d_list && recorder().window) begin_model(recorder());
+    recorder_state &state = recorder();
+    const bool is_recorded = state.window && state.window == get_current_window_address(); // others are drawn into
+    if (state.makes_3d_list && is_recorded) begin_model(state);
 }
 drawn_in_model::~drawn_in_model() {
     recorder().model_level = outer_level; // and the matrix that is popped next brings the new way

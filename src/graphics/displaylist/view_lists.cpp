@@ -413,9 +413,8 @@ disp_list *process_dl_tokens(disp_list *list, int recurse, int row_count, const 
 int kov_dl_pause_record(int id, std::intptr_t owner, view *shown) {
     const kov_dl *const entry = find_list(shown, id, owner);
     if (!entry) return dl_answer::no_such_list;
-    if (id == dl_id::viewport)
-        disp_list_pause_record();
-    else
+    if (id == dl_id::viewport) disp_list_pause_record();
+    if (id != dl_id::viewport || get_current_disp_list() == entry->list) // the user may be in another window by now
         disp_list_pause_record_(entry->list);
     return 0;
 }
