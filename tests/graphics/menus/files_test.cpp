@@ -87,6 +87,13 @@ TEST_F(MenuFiles, ProgramEndsWithoutAFileOrATitle) {
     EXPECT_EXIT(create_from("blank.mnu"), testing::ExitedWithCode(4), " get menu : MAIN : bad title header");
 }
 
+TEST_F(MenuFiles, AreReducedToTheItemsThatAreWanted) {
+    write_file("main.mnu", "MAIN\nx\n#\nSave\nSaves\n#\nPrint\nPrints\n#\nQuit\nLeaves\n#\n");
+    const char *const wanted[] = {"print", nullptr};
+    kovmenu_reduce_items("MAIN", "main.mnu", wanted);
+    EXPECT_THAT(keys_of(kovmenu_create("MAIN", "main.mnu")), ElementsAre(L"PRINT"));
+}
+
 TEST_F(MenuFiles, SurviveAnyContents) {
     std::mt19937 random(23);
     const std::string good =

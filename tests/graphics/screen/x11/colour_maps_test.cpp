@@ -145,6 +145,7 @@ TEST(ColourMaps, TakeOnlySizesThatMakeSense) {
     } cases[] = {{L"100", 0}, {L"300", 100}, {L"39", 100}, {L"many", 100}};
     for (const auto &[text, answer] : cases)
         EXPECT_EQ(x_pseudocolor_mapsize(text), answer);
+    x_pseudocolor_mapsize(L"256"); // what the other tests begin with
 }
 
 TEST(ColourMaps, RefuseIndicesThatDontExist) {
