@@ -36,6 +36,7 @@ protected:
         txttool_disp_prompt(document, L"prompt");
         window->drawing->functions.horchar = write_down;
         drawn().clear();
+        get_text_selection() = {};
     }
     ~TextWindows() override { txttool_close(document); }
 
