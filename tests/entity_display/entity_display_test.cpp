@@ -13,9 +13,12 @@
 #include "graphics/draw_primitives.h"
 #include "graphics/line_styles.h"
 #include "graphics/picture_device.h"
+#include "graphics/stroke_text.h"
 #include "graphics/tessellation.h"
+#include "graphics/text/font_files.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
+#include "support/source_path.h"
 
 #include <mutex>
 
@@ -166,6 +169,24 @@ TEST_F(EntityDisplay, TakesTheLookOfAStyleAsFarAsItIsWanted) {
         set_style_params(style.key, 1, 0);
         EXPECT_EQ(get_color(), style.color == -1 ? int(color_white) : style.color);
     }
+}
+
+TEST_F(EntityDisplay, DrawsSketchedTextsInTheirFont) {
+    look_for_fonts_in(source_path("share"));
+    ASSERT_EQ(load_std_fonts(), 0);
+    set_default_text_params(window);
+    constexpr vector place = {1, 2, 0};
+    text label;
+    init_text_(nullptr, ent_text, 1, L"H", 0, place, 0, &label, nullptr, -1);
+    label.height = 3;
+    sketched_text sketch = {};
+    sketch.type = ent_sketched_text;
+    copy_vector(place, sketch.position);
+    sketch.label = &label;
+    wchar_t font_name[] = L"font";
+    sketch.font_name = font_name;
+    display_entity(&sketch, display_flags::normal);
+    EXPECT_GT(device.take().count(), 50);
 }
 
 TEST_F(EntityDisplay, DrawsConstructionLinesAcrossTheWindow) {
