@@ -54,23 +54,29 @@ rpc_reply *add_words(rpc_request *request) {
     return reply_with(static_cast<int>(arguments_of(request).number + a + b + c), arguments_of(request).text);
 }
 
-// Its procedure 2 adds the words that were given for the rendezvous.
-void set_up_meeting_place() {
-    static const rpc_procedure procedures[] = {{}, {}, {add_words, {}}};
+// Its procedure 2 adds the words that were given for the rendezvous, unless it is another one.
+void set_up_meeting_place(rpc_function function = add_words, rpc_record_coder result_coder = code_message) {
+    static rpc_procedure procedures[3];
+    procedures[2].function = function;
     rpc_settings settings = calculator<call_the_server>();
     settings.procedures = procedures;
     settings.procedure_count = 3;
+    settings.coders[server_to_client_results] = result_coder;
     setup_clientside_rpc(4, settings);
 }
 
-void meet(const rpc_rendezvous_address &address, int expected_sum) {
+int greet(const rpc_rendezvous_address &address, int number, rpc_reply *reply) {
     char text[] = "hello";
-    message sent = {1, text};
+    message sent = {number, text};
     rpc_request request = {};
     request.procedure = 2;
     request.arguments = &sent;
+    return call_rendez(4, 0, &request, reply, 0, &address);
+}
+
+void meet(const rpc_rendezvous_address &address, int expected_sum) {
     rpc_reply reply;
-    EXPECT_EQ(call_rendez(4, 0, &request, &reply, 0, &address), expected_sum > 0);
+    EXPECT_EQ(greet(address, 1, &reply), expected_sum > 0);
     const auto received = static_cast<message *>(reply.result);
     EXPECT_EQ(received->number, expected_sum);
     std::free(received->text);
@@ -119,30 +125,18 @@ TEST(RpcRendezvous, DeliversOneRequestToEachPort) {
 // The caller stays until it has been let in.
 TEST(RpcRendezvous, TakesRequestsThatHaveNoResult) {
     static int noted = 0;
-    static const rpc_procedure procedures[] = {{},
-                                               {},
-                                               {[](rpc_request *request) -> rpc_reply * {
-                                                    noted = arguments_of(request).number;
-                                                    return nullptr;
-                                                },
-                                                {}}};
-    rpc_settings settings = calculator<call_the_server>();
-    settings.procedures = procedures;
-    settings.procedure_count = 3;
-    settings.coders[server_to_client_results] = [](XDR *, void *, int) -> bool_t { return true; };
-    setup_clientside_rpc(4, settings);
+    const auto note = [](rpc_request *request) -> rpc_reply * {
+        noted = arguments_of(request).number;
+        return nullptr;
+    };
+    set_up_meeting_place(note, [](XDR *, void *, int) -> bool_t { return true; });
     setup_async_rpc(register_event, post_event);
     rpc_rendezvous_address address;
     async_set_callback(7, 0, 0, 0);
     ASSERT_EQ(init_async_info(&address, 7), 1);
     const pid_t partner = start_partner([=] {
-        char text[] = "hello";
-        message sent = {5, text};
-        rpc_request request = {};
-        request.procedure = 2;
-        request.arguments = &sent;
         rpc_reply reply;
-        EXPECT_EQ(call_rendez(4, 0, &request, &reply, 0, &address), 1);
+        EXPECT_EQ(greet(address, 5, &reply), 1);
         relmem(&reply.result);
     });
     EXPECT_EQ(run_events_until(partner), 0);
