@@ -91,21 +91,19 @@ int lin_x_cyl(const vector p, const vector d, const vector c, const vector axis,
     // Seen along the axis, the line has to meet a circle.
     project_onto_plane(d, unit, across_d);
     project_onto_plane(vsub3(p, c, from_c), unit, across_p);
-    const double square = dot(across_d, across_d), linear = 2 * dot(across_p, across_d),
-                 constant = dot(across_p, across_p) - radius * radius, slack = tolerance / speed;
-    double roots[2];
-    int kind;
-    solve_quadratic(square, linear, constant, slack, roots, &kind);
-    // The solver takes a small square for none. Yet a line almost along the axis meets the surface, if far apart.
-    const bool is_parallel = square < math_zero_scale_squared * speed * speed;
-    if (!is_parallel && (kind == quadratic_linear || kind == quadratic_no_root))
-        solve_quadratic(1, linear / square, constant / square, slack, roots, &kind);
-
-    if (kind == quadratic_every_root) return kind;
-    if (kind != quadratic_double && kind != quadratic_two_roots) return 0;
-    t[0] = roots[0];
-    t[1] = roots[kind == quadratic_double ? 0 : 1];
-    return kind;
+    const double square = dot(across_d, across_d);
+    if (square < math_zero_scale_squared * speed * speed) // along the axis
+        return std::abs(vector_length(across_p) - radius) <= tolerance ? quadratic_every_root : 0;
+    const double middle = -dot(across_p, across_d) / square;
+    vector nearest;
+    move_point(across_p, middle, across_d, nearest);
+    const double distance_squared = dot(nearest, nearest), reach = radius + tolerance;
+    if (!(distance_squared <= reach * reach)) return 0;
+    const double half_chord = std::sqrt(std::max(0.0, radius * radius - distance_squared) / square);
+    const bool touches = 2 * half_chord * speed < tolerance;
+    t[0] = touches ? middle : middle + half_chord;
+    t[1] = touches ? middle : middle - half_chord;
+    return touches ? quadratic_double : quadratic_two_roots;
 }
 
 // Cylindrical coordinates. In the system of the cylinder, the first and second derivatives of a point are

@@ -91,10 +91,11 @@ int solvelin(int n, double *matrix, double *right_side) {
 int lusimpos_decompose(int n, double *matrix) {
     for (int i = 0; i < n; ++i) {
         double *row = matrix + static_cast<std::ptrdiff_t>(i) * n;
+        const double rounding = 1e-15 * n * row[i]; // what can be left of a pivot that is 0
         for (int k = 0; k < i; ++k)
             for (int j = i; j < n; ++j)
                 row[j] -= row[k] * matrix[k * n + j];
-        if (!(row[i] >= 1e-18)) return i + 1;
+        if (!(row[i] >= std::max(1e-18, rounding))) return i + 1;
         row[i] = std::sqrt(row[i]);
         for (int j = i + 1; j < n; ++j)
             matrix[j * n + i] = row[j] /= row[i];

@@ -64,7 +64,10 @@ namespace {
 
 // The unit vector along d1 x d2. 3 for parallel lines.
 int common_normal(const vector d1, const vector d2, vector normal) {
-    cross(d1, d2, normal);
+    vector unit1, unit2;
+    normalize_vector(d1, unit1);
+    normalize_vector(d2, unit2);
+    cross(unit1, unit2, normal);
     return normalize_vector(normal, normal);
 }
 

@@ -19,6 +19,7 @@ namespace {
 // so that the ray crosses only one of two edges that meet there.
 bool is_crossed(const vector p, const vector a, const vector b) {
     if ((p[1] <= a[1]) == (p[1] <= b[1])) return false;
+    if (b[1] < a[1]) std::swap(a, b); // The polygon on the other side must get the same answer.
     return p[0] - a[0] < (p[1] - a[1]) * (b[0] - a[0]) / (b[1] - a[1]);
 }
 
@@ -87,13 +88,23 @@ public:
         int depth = 0;
         for (int j = 0; j < count; j++) {
             if (j == i || entry(j, i)) continue;
-            entry(i, j) = pnt_in_poly(loops[i].polygon[0], loops[j].m + 1, loops[j].polygon);
+            entry(i, j) = lies_in(loops[i], loops[j]);
             depth += entry(i, j);
         }
         return depth;
     }
 
 private:
+    // Loops may touch: the first edge whose middle is off the border decides.
+    static bool lies_in(const poly_loop &inner, const poly_loop &outer) {
+        for (int k = 0; k < inner.m; k++) {
+            vector middle;
+            midpnt2d(inner.polygon[k], inner.polygon[k + 1], middle);
+            const int place = pnt_in_on_poly(middle, outer.m + 1, outer.polygon);
+            if (place >= 0) return place;
+        }
+        return pnt_in_poly(inner.polygon[0], outer.m + 1, outer.polygon);
+    }
     bool &entry(int inner, int outer) { return is_in[static_cast<std::ptrdiff_t>(inner) * count + outer]; }
 
     const poly_loop *loops;

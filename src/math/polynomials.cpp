@@ -57,6 +57,10 @@ struct complex_point {
     double re, im;
 };
 
+bool is_complex(complex_point z) {
+    return std::abs(z.im) > 1e-4 * std::abs(z.re);
+}
+
 // Newton's method in the complex plane. Leaves z alone when it fails.
 bool find_root_near(const double *polynomial, int degree, complex_point &z) {
     complex_point at = z;
@@ -68,7 +72,7 @@ bool find_root_near(const double *polynomial, int degree, complex_point &z) {
         double step_re = (re * d_re - im * minus_d_im) / square;
         double step_im = (re * minus_d_im + im * d_re) / square;
         at = {at.re - step_re, at.im - step_im};
-        if (std::abs(step_re) + std::abs(step_im) < 1e-5) {
+        if (std::abs(step_re) + std::abs(step_im) < 1e-5 * std::min(1.0, std::hypot(at.re, at.im))) {
             z = at;
             return true;
         }
@@ -125,9 +129,10 @@ int poly_root_cmplx(const double *coefficients, double *work, int n, double *re,
         complex_point root = {0, 0};
         if (work[degree] != 0) {
             if (!find_any_root(work, degree, root)) return 3;
+            if (!is_complex(root)) root.im = 0; // and stays so while it is polished
             polish_root(whole.data(), n, root);
         }
-        bool is_pair = degree > 1 && std::abs(root.im) > 1e-4 * std::abs(root.re);
+        bool is_pair = degree > 1 && is_complex(root);
         re[found] = root.re;
         im[found++] = is_pair ? root.im : 0;
         if (is_pair) {

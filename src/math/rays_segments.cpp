@@ -195,7 +195,9 @@ int meet_in_parallel(const segment &a, const segment &b, double eps, double *t_a
 
 int meet(const segment &a, const segment &b, double eps, double *t_a, double *t_b) {
     double c = cross2d(b.direction, a.direction);
-    if (!(std::abs(c) > eps)) return meet_in_parallel(a, b, eps, t_a, t_b);
+    // Rounding gives long segments on one line a cross product that isn't 0.
+    const double rounding = 1e-10 * std::sqrt(a.length_squared) * std::sqrt(b.length_squared);
+    if (!(std::abs(c) > std::max(eps, rounding))) return meet_in_parallel(a, b, eps, t_a, t_b);
     double between[2];
     vsub(b.start, a.start, between);
     *t_a = cross2d(b.direction, between) / c;

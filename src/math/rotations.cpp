@@ -92,18 +92,36 @@ int vect_to_vect_matrix(const vector a, const vector b, const vector axis, orien
     return 0;
 }
 
+namespace {
+
+// The direction that the matrix takes to 0, when there is only one. All rows stand across it; the two that are farthest
+// from parallel give it most exactly.
+int find_lost_direction(const orient m, vector unit) {
+    vector longest = {}, normal, left;
+    for (int i = 0; i < 3; i++) {
+        cross(m + 3 * i, m + 3 * ((i + 1) % 3), normal);
+        if (dot(normal, normal) > dot(longest, longest)) copy_vector(normal, longest);
+    }
+    const double length = vector_length(longest);
+    if (!(length > math_zero_scale_squared)) return math_singular;
+    scvec(1 / length, longest, unit);
+    matrix_x_vector(m, unit, left);
+    return is_null_vector(left, math_zero_length) ? math_success : math_singular;
+}
+
+} // namespace
+
 int decompose_rotation(const orient rotation, vector axis, double *angle) {
-    orient rest, basis;
+    orient rest;
     copy_orient(rotation, rest);
     if (vol(rest, rest + 3, rest + 6) < 0) return math_reflection;
 
     // The axis is what the rotation only scales.
     vector unit, across, turned;
-    const double scale = get_transform_scale(rotation);
+    scale_orient(rest, 1 / get_transform_scale(rotation), rest);
     for (int i = 0; i < 9; i += 4)
-        rest[i] -= scale;
-    if (null_space(3, 3, rest, basis) != 1) return math_singular;
-    normalize_vector(basis, unit);
+        rest[i] -= 1;
+    if (int status = find_lost_direction(rest, unit)) return status;
 
     if (angle) {
         normal_vector(unit, across);

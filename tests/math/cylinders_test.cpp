@@ -97,6 +97,43 @@ TEST(Cylinders, LinesMeetTheSurface) {
     }
 }
 
+// Lines at a known distance from the axis: those within the tolerance of the surface touch it.
+TEST(Cylinders, LinesAtAnyDistanceFromTheAxis) {
+    constexpr double tolerance = 1e-6;
+    samples random;
+    for (int i = 0; i < 6000; i++) {
+        const double radius = i % 2 ? 1 : 100;
+        vector axis, c, any, out, across, d, p, on_line, from_c;
+        random.direction(axis);
+        random.fill(3, c);
+        do
+            random.direction(any);
+        while (cross_unit(axis, any, out, nullptr) != 0);
+        cross(axis, out, across);
+        const bool touches = i % 3 == 0, is_along = i % 5 == 0;
+        const double distance = touches ? radius : random.number(0, 2 * radius);
+        lincom(is_along ? 0 : random.number(0.1, 50), across, random.number(1, 9000), axis, d);
+        move_point(c, distance, out, p);
+        move_point(p, random.number(-1, 1), d, p);
+        double t[2];
+        const int kind = lin_x_cyl(p, d, c, axis, radius, tolerance, t);
+        if (is_along) {
+            ASSERT_EQ(kind, touches ? 5 : 0) << i;
+            continue;
+        }
+        if (touches)
+            ASSERT_THAT(kind, testing::AnyOf(1, 2)) << i; // rounding may leave a narrow cut
+        else
+            ASSERT_EQ(kind, distance < radius ? 2 : 0) << i;
+        for (int k = 0; k < kind; k++) {
+            move_point(p, t[k], d, on_line);
+            vsub3(on_line, c, from_c);
+            move_point(from_c, -dot(from_c, axis), axis, from_c);
+            EXPECT_NEAR(vector_length(from_c), radius, tolerance);
+        }
+    }
+}
+
 TEST(CylindricalCoordinates, OfAPoint) {
     const vector p = {0, -2, 3};
     vector cyl, back;

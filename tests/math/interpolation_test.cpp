@@ -95,3 +95,14 @@ TEST(LeastSquares, FailuresLeaveTheCoefficientsAlone) {
     EXPECT_EQ(least_square_approximation(2, samples, 1, y, nullptr, 3, refuse, nullptr, coefficients), 44);
     EXPECT_THAT(coefficients, Each(5));
 }
+
+TEST(LeastSquares, TwoPointsDetermineNoParabola) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> number(-10, 10);
+    for (int i = 0; i < 2000; ++i) {
+        const double x[] = {number(random), number(random)}, y[] = {4, 3};
+        double coefficients[3];
+        ASSERT_EQ(least_square_approximation(2, x, 1, y, nullptr, 3, parabola_basis, nullptr, coefficients), 3)
+            << x[0] << ' ' << x[1];
+    }
+}

@@ -92,6 +92,28 @@ TEST(LineDistances, BetweenTwoLines) {
     }
 }
 
+TEST(LineDistances, DoNotDependOnTheLengthOfDirections) {
+    samples random;
+    for (int i = 0; i < 2000; i++) {
+        vector p, q, d, e;
+        random.fill(3, p);
+        random.fill(3, q);
+        random.direction(d);
+        random.direction(e);
+        if (i % 2) scvec(random.number(0.1, 3), d, e);
+        const double distance = lin_lin_dist(p, d, q, e);
+        if (i % 2) {
+            EXPECT_NEAR(distance, std::sqrt(dist_pnt_lin_sqr(p, q, d)), 1e-6);
+        }
+        for (const double length : {1e-6, 3000.0}) {
+            vector long_d, long_e;
+            scvec(length, d, long_d);
+            scvec(length, e, long_e);
+            ASSERT_NEAR(lin_lin_dist(p, long_d, q, long_e), distance, 1e-6) << i;
+        }
+    }
+}
+
 TEST(LineDistances, OneLineOrTwo) {
     const vector near = {9, 5e-5, 0}, apart = {9, 2e-4, 0}, back = {-2, 0, 0};
     EXPECT_EQ(colinear(origin, x_axis, near, back), 1);

@@ -61,6 +61,17 @@ TEST(PointInPolygon, AgreesWithTriangles) {
     }
 }
 
+TEST(PointInPolygon, APointOfASharedEdgeLiesInOneOfTwo) {
+    samples random;
+    for (int i = 0; i < 3000; i++) {
+        const double width = random.whole(1, 9), height = random.whole(1, 9), t = random.number(0.01, 0.99);
+        const vector left[] = {{0, 0}, {width, height}, {0, height}, {0, 0}};
+        const vector right[] = {{width, height}, {0, 0}, {width, 0}, {width, height}};
+        const vector p = {t * width, t * height};
+        ASSERT_EQ(pnt_in_poly(p, 4, left) + pnt_in_poly(p, 4, right), 1) << i;
+    }
+}
+
 TEST(PointInPolygon, Triangles) {
     const double a[2] = {0, 0}, b[2] = {2, 0}, c[2] = {0, 2}, on_line[2] = {5, 0};
     const struct {
@@ -118,4 +129,18 @@ TEST(PolygonSense, AlternatesWithNesting) {
     EXPECT_THAT(flags, ::testing::ElementsAreArray(expected));
     test_poly(loops, count, 0, mask);
     EXPECT_THAT(flags, ::testing::ElementsAre(1, 1, 1, 1, 5));
+}
+
+TEST(PolygonSense, OfAHoleThatTouchesItsOutline) {
+    const vector outside[] = {{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}};
+    const vector holes[][4] = {{{10, 5}, {7, 3}, {7, 7}, {10, 5}}, // clockwise, from each corner
+                               {{7, 3}, {7, 7}, {10, 5}, {7, 3}},
+                               {{7, 7}, {10, 5}, {7, 3}, {7, 7}},
+                               {{0, 5}, {10, 10}, {10, 0}, {0, 5}}}; // all corners on the outline
+    for (const auto &hole : holes) {
+        int flags[2] = {1, 1};
+        const poly_loop loops[] = {{4, &flags[0], outside}, {3, &flags[1], hole}};
+        test_poly(loops, 2, 1, 1);
+        EXPECT_THAT(flags, testing::ElementsAre(0, 0)) << hole[0][0] << ' ' << hole[0][1];
+    }
 }

@@ -117,9 +117,12 @@ TEST(Polynomials, RandomPolynomialsAreTheProductOfTheirRoots) {
     }
 }
 
-// At a threefold root the slope vanishes, and the polishing of one root slips to another.
+// At a manifold root the slope vanishes, and the polishing of one root slips to another.
 TEST(Polynomials, NoRootIsFoundTwice) {
-    complex_list roots = root_search(polynomial_with(1, {-1.5, 1.7, 1.8, 1.8, 1.8})).roots;
-    std::sort(roots.begin(), roots.end(), [](auto a, auto b) { return a.real() < b.real(); });
-    EXPECT_THAT(roots, Pointwise(near_by(1e-2), complex_list{-1.5, 1.7, 1.8, 1.8, 1.8}));
+    const complex_list cases[] = {{-1.5, 1.7, 1.8, 1.8, 1.8}, {1, 1, 1, 1, 3}, {2e-6, 5e-6}, {-3000, 2000, 2000}};
+    for (const complex_list &expected : cases) {
+        complex_list roots = root_search(polynomial_with(1, expected)).roots;
+        std::sort(roots.begin(), roots.end(), [](auto a, auto b) { return a.real() < b.real(); });
+        EXPECT_THAT(roots, Pointwise(near_by(1e-2 * std::abs(expected.back())), expected));
+    }
 }

@@ -174,6 +174,27 @@ TEST(Segments, MeetInThePlane) {
     }
 }
 
+// Rounding puts the ends a little beside their common line.
+TEST(Segments, OverlapAnywhereOnALine) {
+    samples random;
+    for (int i = 0; i < 20000; ++i) {
+        double origin[2], along[2], t[4], ends[4][2], t_a, t_b;
+        random.fill(2, origin, i % 2 ? 1 : 10000);
+        random.fill(2, along, i % 4 < 2 ? 100 : 10000);
+        for (int k = 0; k < 4; ++k) {
+            t[k] = random.number(0, 1);
+            for (int axis = 0; axis < 2; ++axis)
+                ends[k][axis] = origin[axis] + t[k] * along[axis];
+        }
+        const auto [a_low, a_high] = std::minmax(t[0], t[1]);
+        const auto [b_low, b_high] = std::minmax(t[2], t[3]);
+        const bool overlap = a_low < b_high && b_low < a_high;
+        ASSERT_EQ(seg_x_seg_par(ends[0], ends[1], ends[2], ends[3], &t_a, &t_b), overlap) << i;
+        if (!overlap) continue;
+        EXPECT_NEAR(t[0] + t_a * (t[1] - t[0]), t[2] + t_b * (t[3] - t[2]), 1e-5) << i;
+    }
+}
+
 TEST(Segments, MeetARectangleTheSameWayInBothSenses) {
     const double unit[] = {0, 0, 1, 1};
     const struct {

@@ -102,6 +102,24 @@ TEST(Rotations, AreTakenApart) {
     EXPECT_EQ(decompose_rotation(mirror, nullptr, nullptr), math_reflection);
 }
 
+TEST(Rotations, HaveAnAxisWhereverItPoints) {
+    samples random;
+    for (int i = 0; i < 3000; i++) {
+        vector axis, found;
+        orient r;
+        random.direction(axis);
+        axis[i % 3] *= i % 2 ? 1e-9 : 1e-5; // nearly level
+        normalize_vector(axis, axis);
+        const double angle = random.number(0.01, pi - 0.01);
+        rotvect(axis, std::sin(angle), std::cos(angle), r);
+        scale_orient(r, i % 5 ? 1000 : 0.001, r);
+        double found_angle;
+        ASSERT_EQ(decompose_rotation(r, found, &found_angle), 0);
+        EXPECT_NEAR(std::abs(dot(axis, found)), 1, 1e-12);
+        EXPECT_NEAR(std::cos(found_angle), std::cos(angle), 1e-9);
+    }
+}
+
 // Turning the first system by the three angles, each about an axis as it stands by then, gives the second one.
 TEST(SystemAngles, TurnOneSystemIntoTheOther) {
     const int orders[][3] = {{0, 1, 2}, {1, 2, 0}, {2, 0, 1}, {0, 2, 1}, {1, 0, 2}, {2, 1, 0}};
