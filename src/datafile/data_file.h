@@ -42,6 +42,7 @@ struct ugc_file {
     int numbered_level = 0; // of the last line that names its level
     int line_counter = 0;
     std::vector<ugc_name_entry> names;           // by their numbers
+    std::vector<std::string> next_names;         // declared in front of the line read ahead
     ugc_name_entry plain_name = {};              // of a line that writes its name out
     std::optional<std::int64_t> claimable_bytes; // what arrays may still take: see record_reader.cpp
     wchar_t *uncompressed_copy = nullptr;        // the name of the file that is read instead

@@ -13,6 +13,13 @@ dd_entry *resolved_entry(dd_entry *entry) {
     return entry;
 }
 
+dd_entry *list_field(const dd_entry *descriptor) {
+    constexpr int both = dd_chain | dd_pointer;
+    for (int i = descriptor->sub_count - 1; i >= 0; i--)
+        if ((resolved_entry(&descriptor->sub_table[i])->flags & both) == both) return &descriptor->sub_table[i];
+    return nullptr;
+}
+
 // Files name the fields in the order of their table, so the search begins behind the last match.
 dd_entry *ugc_find_dd_entry(dd_entry *descriptor, const char *name) {
     static const dd_entry *last_table;

@@ -116,6 +116,9 @@ inline bool is_wanted(const dd_entry *field, void *record) {
 // The descriptor that an entry stands for: itself, unless it is indirect.
 dd_entry *resolved_entry(dd_entry *entry);
 
+// The field that holds the next record of a chained list; null without one.
+dd_entry *list_field(const dd_entry *descriptor);
+
 // The field of that name, or null. Fields are found at once when they are asked for in the order of their table.
 dd_entry *ugc_find_dd_entry(dd_entry *descriptor, const char *name);
 

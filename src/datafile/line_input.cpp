@@ -6,6 +6,7 @@
 #include "files/vzo/file_io.h"
 
 #include <cstring>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -83,7 +84,8 @@ void read_ahead(ugc_file *file) {
         if (*file->line == '#') {
             if (ends_body(file->line)) return meet_end(file);
         } else if (*file->line == '@') {
-            if (!ugc_process_field_name(file, file->line + 1)) return refuse_line(file);
+            if (declared_number(file->line + 1) == 0) return refuse_line(file);
+            file->next_names.emplace_back(file->line + 1);
         } else {
             return ugc_accept_line(file);
         }
@@ -94,7 +96,7 @@ void read_ahead(ugc_file *file) {
 } // namespace
 
 bool ugc_read_line(ugc_file *file) {
-    const int code = vzo_fgets(file->file, ugc_longest_line + 2, &file->line_length, file->line);
+    const int code = vzo_fgets(file->file, sizeof(ugc_line), &file->line_length, file->line);
     if (code && code != VZO_E_QUIT) set_ugc_file_read_status(ugc_damaged);
     file->line_counter += code == 0;
     return code == 0;
@@ -122,6 +124,12 @@ void ugc_accept_line(ugc_file *file) {
     file->pending_level = file->numbered_level = level;
 }
 
+void accept_names(ugc_file *file) {
+    for (const std::string &declaration : file->next_names)
+        ugc_process_field_name(file, declaration.c_str());
+    file->next_names.clear();
+}
+
 // Taking lines
 
 // The text of the pending line, without its end; null when there is none, or the line was too long.
@@ -143,6 +151,7 @@ char *ugc_take_line(ugc_file *file, int level) {
         refuse_line(file);
         return nullptr;
     }
+    accept_names(file);
     std::swap(file->line, file->taken_line);
     read_ahead(file);
     return text;

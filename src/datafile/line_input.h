@@ -26,3 +26,7 @@ int leading_number(const char *text, const char **end = nullptr);
 bool ugc_read_line(ugc_file *file); // false at the end of the file
 bool ends_body(const char *line);
 void ugc_accept_line(ugc_file *file);
+
+// The names that were declared right before the pending line hold from there on: the line taken last may use their
+// numbers for others.
+void accept_names(ugc_file *file);

@@ -63,13 +63,18 @@ void find_field(ugc_name_entry *entry, dd_entry *descriptor) {
 
 } // namespace
 
-bool ugc_process_field_name(ugc_file *file, const char *declaration) {
+int declared_number(const char *declaration) {
     const std::string_view word = first_word(declaration);
     const int id = declaration[word.size()] == ' ' ? leading_number(declaration + word.size() + 1) : -1;
-    if (word.empty() || id <= 0 || id >= ugc_most_names) return false;
+    return word.empty() || id < 0 || id >= ugc_most_names ? 0 : id;
+}
+
+bool ugc_process_field_name(ugc_file *file, const char *declaration) {
+    const int id = declared_number(declaration);
+    if (id == 0) return false;
     if (id >= static_cast<int>(file->names.size())) file->names.resize(id + 1);
     file->names[id] = {};
-    store_name(file, word, &file->names[id]);
+    store_name(file, first_word(declaration), &file->names[id]);
     return true;
 }
 

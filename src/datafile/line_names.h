@@ -18,6 +18,7 @@ struct ugc_name_entry {
 
 // Takes a declaration, which begins behind the "@". False when it is none.
 bool ugc_process_field_name(ugc_file *file, const char *declaration);
+int declared_number(const char *declaration); // 0 when it is none
 
 struct line_field {
     const char *name;

@@ -97,7 +97,7 @@ private:
         if (deep) walk(field, here, parents, level);
     }
 
-    void meet_null(const records &pointers) override {
+    void meet_null(dd_entry *, const records &pointers, int) override {
         if (pointers[1]) end(different);
     }
 
@@ -105,9 +105,11 @@ private:
     int result = 0;
 };
 
-// Floats that only differ by what their texts lose are equal.
+// Floats that only differ by what their texts lose are equal. What is no number comes behind all numbers.
 int compare_floats(double first, double second) {
-    const double tolerance = (std::fabs(first) + std::fabs(second)) * 1e-15 + 2e-30, difference = first - second;
+    if (first == second || (std::isnan(first) && std::isnan(second))) return 0;
+    if (!std::isfinite(first) || !std::isfinite(second)) return first > second || std::isnan(first) ? 10 : -10;
+    const double tolerance = std::fabs(first) * 1e-15 + std::fabs(second) * 1e-15 + 2e-30, difference = first - second;
     return difference > tolerance ? 10 : difference < -tolerance ? -10 : 0;
 }
 

@@ -45,14 +45,25 @@ void *new_record(const dd_entry *descriptor) {
     return descriptor->allocator_hook ? descriptor->allocator_hook(descriptor->size) : getmem(descriptor->size);
 }
 
+// A count may have a default, but its array has no elements until a line brings them. Older files rely on that default:
+// they don't tell the dimensions.
+void set_defaults(dd_entry *descriptor, void *record, int data_version) {
+    ugc_set_defaults(descriptor, record);
+    for (int i = 0; i < descriptor->sub_count && data_version >= first_version_with_dimensions; i++) {
+        const dd_entry *field = resolved_entry(&descriptor->sub_table[i]);
+        if (field->flags & dd_counted_arrays)
+            ugc_upd_arrl_dd(descriptor, field, record, field_extent(descriptor, field, record).lengths[0]);
+    }
+}
+
 // Most records of a type begin as a copy of the same defaults. A record that the caller has made may hold more than its
 // descriptor knows, so it only gets what that says.
-void fill_defaults(dd_entry *descriptor, void *record, bool is_new) {
-    if (!is_new || descriptor->size == 0) return ugc_set_defaults(descriptor, record);
+void fill_defaults(dd_entry *descriptor, void *record, bool is_new, int data_version) {
+    if (!is_new || descriptor->size == 0) return set_defaults(descriptor, record, data_version);
     if (!descriptor->defaults_image || descriptor->defaults_read_id != read_id) {
         relmem(&descriptor->defaults_image);
         descriptor->defaults_image = getmem(descriptor->size);
-        ugc_set_defaults(descriptor, descriptor->defaults_image);
+        set_defaults(descriptor, descriptor->defaults_image, data_version);
         descriptor->defaults_read_id = read_id;
     }
     std::memcpy(record, descriptor->defaults_image, static_cast<std::size_t>(descriptor->size));
@@ -141,15 +152,8 @@ private:
     std::vector<counted_array> counted_arrays;
 };
 
-// The field that holds the next record of a chained list; null without one.
-dd_entry *list_field(const dd_entry *descriptor) {
-    constexpr int both = dd_chain | dd_pointer;
-    for (int i = descriptor->sub_count - 1; i >= 0; i--)
-        if ((resolved_entry(&descriptor->sub_table[i])->flags & both) == both) return &descriptor->sub_table[i];
-    return nullptr;
-}
-
 bool is_at_line_of(ugc_file *file, const dd_entry *field) {
+    accept_names(file);
     return file->text_start > 0 && ugc_is_name_in_str(file, file->line + file->text_start, field->name);
 }
 
@@ -383,7 +387,7 @@ void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destinatio
             if (!record) return refuse();
             is_new = true;
         }
-        fill_defaults(descriptor, record, is_new);
+        fill_defaults(descriptor, record, is_new, file->data_version);
         if (descriptor->defaulted_hook) descriptor->defaulted_hook(record, descriptor, file, level);
         record_input(file, level, descriptor, record, is_new).read_fields();
         if (is_damaged()) return;

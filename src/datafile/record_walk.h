@@ -36,7 +36,7 @@ protected:
     virtual void visit_record(dd_entry *field, const records &here, const records &parents, int level) {
         walk(field, here, parents, level);
     }
-    virtual void meet_null(const records &) {} // a conditional pointer, at least the first
+    virtual void meet_null(dd_entry *field, const records &pointers, int level) = 0; // conditional, at least the first
 
     bool is_over = false; // ends the walk
 
@@ -107,7 +107,7 @@ void record_walk<n>::walk_elements(dd_entry *descriptor, dd_entry *field, const 
             target[i] = is_pointer ? *static_cast<void **>(element[i]) : element[i];
         }
         if (is_pointer && !target[0] && field->flags & dd_conditional)
-            meet_null(target);
+            meet_null(field, target, level);
         else if (kind_of(field) != dd_record)
             visit_value(field, element, level);
         else if (is_list)

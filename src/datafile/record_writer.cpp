@@ -8,6 +8,7 @@
 #include "datafile/row_output.h"
 #include "datafile/value_text.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <map>
 #include <string>
@@ -70,11 +71,15 @@ std::string row_name(const dd_entry *field, const field_dimensions &extent, std:
     return field->name + dimensions_text(indexes, extent.rank - 1);
 }
 
-// The dimension line of a counted array says what its count field holds.
-bool is_count_of_next(const dd_entry *descriptor, int index) {
+// The dimension line of a counted array says what its count field holds. Without elements there is no such line, and
+// readers take the count's default, which may be another one than 0.
+bool is_told_by_next(dd_entry *descriptor, int index, void *record) {
     if (index + 1 == descriptor->sub_count) return false;
     const dd_entry *next = resolved_entry(&descriptor->sub_table[index + 1]);
-    return next->flags & dd_counted_arrays && std::strcmp(next->count_field, descriptor->sub_table[index].name) == 0;
+    if (!(next->flags & dd_counted_arrays) || std::strcmp(next->count_field, descriptor->sub_table[index].name) != 0)
+        return false;
+    const char *usual_count = resolved_entry(&descriptor->sub_table[index])->default_text;
+    return std::atoi(usual_count) == 0 || field_extent(descriptor, next, record).count() > 0;
 }
 
 class record_output final : record_walk<1> {
@@ -98,7 +103,10 @@ private:
         if (descriptor->flags & dd_selected) {
             dd_entry *chosen =
                 here[0] && descriptor->select_hook ? descriptor->select_hook(here[0], parents[0]) : nullptr;
-            if (!chosen) return false;
+            if (!chosen) {
+                put_gap(descriptor, level);
+                return false;
+            }
             ugc_put_parent_name(descriptor->name);
             descriptor = resolved_entry(chosen);
             value = here[0];
@@ -123,7 +131,7 @@ private:
         if (extent->rank)
             result = put_field_line(file, level, field, dimensions_text(extent->lengths, extent->rank).c_str());
         const bool tells_count = file->data_version >= first_version_with_dimensions;
-        return !(tells_count && is_count_of_next(descriptor, index)) && !(field->flags & dd_end);
+        return !(tells_count && is_told_by_next(descriptor, index, here[0])) && !(field->flags & dd_end);
     }
 
     void visit_rows(dd_entry *field, const records &here, const field_dimensions &extent, int level) override {
@@ -141,6 +149,13 @@ private:
             }
             row.finish();
         }
+    }
+
+    void meet_null(dd_entry *field, const records &, int level) override { put_gap(field, level); }
+
+    // In an array, what isn't written holds its place for the elements behind it.
+    void put_gap(dd_entry *field, int level) {
+        if (field->flags & dd_arrays) result = ugc_putfield(file, level, field, nullptr, ugc_put_null);
     }
 
     void visit_value(dd_entry *field, const records &values, int level) override {

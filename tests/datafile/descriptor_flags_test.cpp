@@ -114,6 +114,31 @@ TEST_F(Descriptors, MayPutListsAtTheLevelOfTheFields) {
     record.same_level_chain = 0;
 }
 
+// What isn't written, because there is none or nothing is selected for it, holds its place.
+TEST_F(Descriptors, KeepSelectedRecordsInTheirPlaces) {
+    struct box {
+        int size;
+    };
+    static dd_entry size = {.name = "size", .flags = dd_integer};
+    static dd_entry chosen = {
+        .name = "(box)", .flags = dd_pointer, .size = sizeof(box), .sub_table = &size, .sub_count = 1};
+    dd_entry boxes = {
+        .name = "boxes",
+        .flags = dd_pointer | dd_fixed | dd_selected,
+        .dimensions = {4},
+        .sub_table = &chosen,
+        .sub_count = 1,
+        .select_hook = [](void *record, void *) { return static_cast<box *>(record)->size > 0 ? &chosen : nullptr; }};
+    dd_entry shelf = {
+        .name = "Shelf", .flags = dd_pointer, .size = 4 * sizeof(box *), .sub_table = &boxes, .sub_count = 1};
+    box one = {1}, unseen = {-1}, four = {4}, *written[] = {&one, nullptr, &unseen, &four}, **read;
+    for (const int compact : {0, 1}) {
+        EXPECT_EQ(write_record(L"a.lsl", {compact, 1}, &shelf, written), 0);
+        EXPECT_EQ(read_record(L"a.lsl", &shelf, &read), 0);
+        EXPECT_TRUE(read[0] && !read[1] && !read[2] && read[3] && read[3]->size == 4) << compact;
+    }
+}
+
 TEST_F(Descriptors, CanBeReplaced) {
     const dd_entry old = fields[0];
     const dd_entry wider = {.name = "other", .flags = dd_double, .default_text = "1.5"};

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cfloat>
+#include <cmath>
 #include <iterator>
 
 TEST(RecordComparisons, TellHowRecordsDiffer) {
@@ -17,10 +19,19 @@ TEST(RecordComparisons, TellHowRecordsDiffer) {
     EXPECT_EQ(compare([](dash_style &s) { s.offset = 1.0000000000000004; }), 0);
     EXPECT_EQ(compare([](dash_style &s) { s.offset = 2; }), -10);
     EXPECT_EQ(compare([](dash_style &s) { s.offset = 0; }), 10);
+    EXPECT_EQ(compare([](dash_style &s) { s.offset = INFINITY; }), -10);
+    EXPECT_EQ(compare([](dash_style &s) { s.offset = -INFINITY; }), 10);
+    EXPECT_EQ(compare([](dash_style &s) { s.offset = NAN; }), -10);
     EXPECT_EQ(compare([](dash_style &s) { s.dash_count = 3; }), -1);
     EXPECT_EQ(compare([&](dash_style &s) { s.dashes = others; }), 0); // two are counted
     EXPECT_EQ(compare([](dash_style &s) { s.mask = 2; }), 3);
     EXPECT_LT(compare([](dash_style &s) { s.name[0] = L'b'; }), 0);
+
+    const dd_entry number = {.name = "number", .flags = dd_double};
+    const double most = DBL_MAX, least = -DBL_MAX, none = NAN, other_none = -NAN;
+    EXPECT_EQ(ugc_diff_value(&number, &most, &least), 10);
+    EXPECT_EQ(ugc_diff_value(&number, &none, &most), 10);
+    EXPECT_EQ(ugc_diff_value(&number, &none, &other_none), 0);
 
     dash_style style = usual;
     EXPECT_EQ(ugc_diffstruct(&dash_style_record, nullptr, &style, 1, 0), -1);

@@ -142,6 +142,48 @@ TEST(RecordFiles, RefuseTextsThatWouldComeBackAsOthers) {
     EXPECT_EQ(names_in(), std::vector<std::string>{});
 }
 
+// A count may have a default, which older programs left in the place of 0.
+TEST(RecordFiles, CountNoElementsThatTheyDoNotHold) {
+    temporary_directory dir;
+    struct row {
+        int count, *values, seat_count, seats[2];
+    } * read;
+    dd_entry fields[] = {
+        {.name = "count", .flags = dd_integer, .default_text = "3"},
+        {.name = "values", .flags = dd_integer | dd_counted, .count_field = "count", .offset = offsetof(row, values)},
+        {.name = "seat_count", .flags = dd_integer, .default_text = "4", .offset = offsetof(row, seat_count)},
+        {.name = "seats",
+         .flags = dd_integer | dd_counted_inline,
+         .dimensions = {2},
+         .count_field = "seat_count",
+         .offset = offsetof(row, seats)}};
+    dd_entry record = {.name = "Row", .flags = dd_pointer, .size = sizeof(row), .sub_table = fields, .sub_count = 4};
+    write_data_file("a.lsl", 887, "0 Row ->\n");
+    EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
+    EXPECT_EQ(read->count, 0);
+    EXPECT_EQ(read->seat_count, 2);
+    relmem(&record.defaults_image);
+}
+
+// Older programs gave the numbers of a record again when they edited the one before it.
+TEST(RecordFiles, MayGiveANumberToSeveralNames) {
+    temporary_directory dir;
+    write_data_file("a.lsl", 887,
+                    "@Style 1 0\n0 1 ->\n@mask 2 1\n1 2 3\n@end_offset 3 2\n1 3 1.\n"
+                    "@Style 3 0\n0 3 ->\n@mask 1 1\n1 1 4\n",
+                    true);
+    ugc_file *file = ugc_open_input(L"a.lsl", ugc_linestyle);
+    for (const int mask : {3, 4}) {
+        ugc_line line;
+        dash_style *style = nullptr;
+        ASSERT_TRUE(ugc_gets(file, line, 0) && ugc_is_name_in_str(file, line, "Style"));
+        EXPECT_EQ(ugc_readstruct(file, 1, &dash_style_record, &style), 0);
+        EXPECT_EQ(kept(style)->mask, mask);
+        EXPECT_EQ(style->end_offset, mask == 3 ? 1 : 0.5);
+    }
+    ugc_close_input(file);
+}
+
 TEST(RecordFiles, MayHaveBeenSavedByAnotherEditor) {
     temporary_directory dir;
     for (const char *name : {"compact.lsl", "plain.lsl"}) {
