@@ -4,12 +4,14 @@
 #include "datafile/line_names.h"
 #include "files/compress/lzw_encoder.h"
 #include "files/system/file_replacement.h"
+#include "files/system/io.h"
 #include "files/vzo/kov_file.h"
 
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <sys/stat.h>
 #include <vector>
 
 constexpr int ugc_longest_line = 1021; // what readers take, without the newline
@@ -57,8 +59,14 @@ struct ugc_file {
     compress_state *compression = nullptr;
     std::optional<file_replacement> replacement; // what is written takes the file's place when it is closed
     bool is_new_version = false;
-    std::int64_t plain_length = -1; // of an edited file that will be compressed again behind it; -1: it won't be
-    bool replaces_record = false;   // one is under way, in an edited file
+
+    // Edits
+    std::int64_t plain_length = -1;     // of a file that will be compressed again behind it; -1: it won't be
+    std::optional<descriptor> original; // the file itself, and what it was like when it was opened
+    struct stat original_status = {};
+    bool replaces_record = false;   // one is under way
+    std::vector<int> free_name_ids; // that the old record had declared
+    std::vector<int> used_name_ids; // the same, but lines behind it use them too
 
     // For a file on another host, a temporary one is open.
     bool is_remote = false;

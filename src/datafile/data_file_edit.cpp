@@ -7,75 +7,27 @@
 #include "datafile/data_file_stream.h"
 #include "datafile/line_input.h"
 #include "datafile/line_output.h"
+#include "datafile/old_places.h"
 #include "datafile/record_writer.h"
 #include "datafile/value_text.h"
 #include "files/compress/compressed_files.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/file_management.h"
+#include "files/vzo/name_writer.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <fcntl.h>
 #include <string>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
-// Copies the file, uncompressed, into one without a name, which is gone when it is closed. In the handle, that takes
-// the place of the file, whose name stays.
-static bool open_working_copy(ugc_file *file) {
-    KovFile copy;
-    vzo_copy_kov_file(file->file, &copy);
-    copy.stream = std::tmpfile();
-    copy.is_open = copy.stream != nullptr;
-    std::int64_t plain_length, length = 0;
-    const bool is_compressed = vzo_is_compressed(file->file, &plain_length) == 1;
-    vzo_rewind_file(file->file);
-    int code;
-    if (is_compressed) {
-        file->plain_length = plain_length;
-        code = vzo_uncompress_and_copy(file->file, &copy);
-    } else {
-        vzo_get_file_size(file->file, &length);
-        code = vzo_copy_data_bet_files(file->file, &copy, length);
-    }
-    vzo_close(file->file);
-    *file->file = copy;
-    return code == 0 && vzo_rewind_file(file->file) == 0;
-}
-
-static bool open_for_edit(ugc_file *file, const KovFile *rec, int data_type) {
-    if (!open_for_reading(file, rec) || !open_working_copy(file)) return false;
-    if (ugc_read_header(file, data_type, {}, nullptr) == header_kind::refused) {
-        dbg_err_syserr("ugc_vzo_open_edit", "Unable to read the header !!! \n");
-        return false;
-    }
-    // A stream goes from reading to writing only by way of a new position.
-    std::int64_t position;
-    return vzo_get_file_position(file->file, &position) == 0 && vzo_set_file_position(file->file, position) == 0;
-}
-
-ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type) {
-    if (!vzo_access(rec, F_OK)) return nullptr;
-    take_default_form(); // the file has its own
-    set_ugc_file_read_status(0);
-    ugc_file *file = new ugc_file;
-    file->mode = ugc_edits;
-    file->write_id = ugc_increment_write_id();
-    file->buffer = std::make_unique<char[]>(ugc_output_room);
-    if (open_for_edit(file, rec, data_type)) return file;
-    free_data_file(file);
-    return nullptr;
-}
-
-// Places
+// Writing
 
 namespace {
-
-// What is written over old text must end where a part of that ends.
-struct old_place {
-    std::int64_t end = 0;
-    bool is_last = true; // nothing follows, so that more may be written
-    bool is_comment = false;
-};
 
 void refuse(ugc_file *file, const char *reason) {
     ugc_fail(file);
@@ -83,18 +35,6 @@ void refuse(ugc_file *file, const char *reason) {
 }
 void refuse_length(ugc_file *file) {
     refuse(file, "-what was written is not as long as what stood there");
-}
-
-// Calls see(line, end) with the lines from the position on, until it answers false, and goes back there.
-template <class See> void look_at_lines(ugc_file *file, See see) {
-    std::int64_t start, end;
-    ugc_line line;
-    vzo_get_file_position(file->file, &start);
-    vzo_set_file_position(file->file, start); // from writing to reading
-    while (vzo_fgets(file->file, sizeof line, nullptr, line) == 0 && vzo_get_file_position(file->file, &end) == 0 &&
-           see(line, end)) {
-    }
-    vzo_set_file_position(file->file, start);
 }
 
 // Readers pass over comments, and over carriage returns in front of a newline.
@@ -117,61 +57,6 @@ void fill_up(ugc_file *file, const old_place &place) {
     ugc_flush_buffer(file);
 }
 
-// The name under which the other records of a list follow the first one, at its level; empty for what is no list.
-std::string name_of_followers(dd_entry *descriptor) {
-    descriptor = resolved_entry(descriptor);
-    if (descriptor->sub_count == 0) return "";
-    const dd_entry *last = resolved_entry(&descriptor->sub_table[descriptor->sub_count - 1]);
-    return last->flags & dd_chain ? last->name : "";
-}
-
-// What stands behind the first word, when that is this one.
-const char *behind_word(const char *text, const std::string &word) {
-    const bool has_word =
-        !word.empty() && std::strncmp(text, word.c_str(), word.size()) == 0 && text[word.size()] == ' ';
-    return has_word ? text + word.size() + 1 : nullptr;
-}
-
-// Goes to the next record, or list of records, with its declarations, behind the comments in front of it.
-old_place find_record(ugc_file *file, int level, dd_entry *descriptor) {
-    std::string follower = name_of_followers(descriptor); // in compact files, its number
-    std::int64_t start;
-    vzo_get_file_position(file->file, &start);
-    old_place place = {start};
-    bool is_begun = false, has_value = false;
-    look_at_lines(file, [&](const char *line, std::int64_t end) {
-        const bool is_value = *line != '#' && *line != '@';
-        if (const char *number = *line == '@' ? behind_word(line + 1, follower) : nullptr)
-            follower = std::to_string(leading_number(number));
-        const char *name = line;
-        const bool is_next = has_value && is_value && *line != '$' && leading_number(line, &name) <= level &&
-                             !behind_word(name + 1, follower);
-        place.is_last = !is_next && !ends_body(line);
-        if (!place.is_last) return false;
-        is_begun |= *line != '#';
-        has_value |= is_value;
-        if (is_value) place.end = end;
-        if (!is_begun) start = end;
-        return true;
-    });
-    vzo_set_file_position(file->file, start);
-    place.end = std::max(place.end, start);
-    return place;
-}
-
-// The line in which the waiting text ends.
-old_place find_line(ugc_file *file) {
-    std::int64_t position;
-    vzo_get_file_position(file->file, &position);
-    old_place place;
-    look_at_lines(file, [&, text_end = position + file->fill](const char *line, std::int64_t end) {
-        place = {end, false, *line == '#'};
-        return end < text_end;
-    });
-    place.is_last = place.end < position + file->fill;
-    return place;
-}
-
 // For whole lines: what ends within a line changes a part of it.
 void write_last_lines(ugc_file *file) {
     const bool ends_line = file->fill > 0 && file->buffer[file->fill - 1] == '\n';
@@ -188,13 +73,88 @@ void write_last_lines(ugc_file *file) {
 int replace_record(ugc_file *file, int level, dd_entry *descriptor, const std::function<int()> &write) {
     if (file->replaces_record) return write(); // for a hook, which adds to the record
     if (file->compact && level > 0) refuse(file, "-other parts of this record use the names that this part declares");
-    ugc_flush_buffer(file);
+    write_last_lines(file);
     const old_place place = find_record(file, level, descriptor);
+    if (place.is_within_line) refuse(file, "-a record can't begin within a line");
+    if (file->has_failed) return -1; // nothing will be stored
     file->replaces_record = true;
     const int result = write();
     file->replaces_record = false;
+    if (!file->used_name_ids.empty())
+        refuse(file, "-lines behind this record use names that it doesn't declare any more");
     fill_up(file, place);
     return result;
+}
+
+static int take_number(std::vector<int> &ids, std::vector<int>::iterator place) {
+    const int id = *place;
+    ids.erase(place);
+    return id;
+}
+
+int next_name_id(ugc_file *file, const std::string &name) {
+    std::vector<int> &used = file->used_name_ids, &free = file->free_name_ids;
+    if (file->replaces_record) {
+        const auto same = std::ranges::find_if(
+            used, [&](int id) { return name == std::string(file->names[id].name) + file->names[id].qualifier; });
+        if (same != used.end()) return take_number(used, same);
+        if (!free.empty()) return take_number(free, free.begin());
+    } else if (const int declared = number_written_over(file, name)) {
+        return declared;
+    }
+    return ++file->name_id;
+}
+
+// Opening
+
+// Copies the file, uncompressed, into one without a name, which is gone when it is closed. In the handle, that takes
+// the place of the file, whose name stays.
+static bool open_working_copy(ugc_file *file) {
+    KovFile copy;
+    vzo_copy_kov_file(file->file, &copy);
+    copy.stream = std::tmpfile();
+    copy.is_open = copy.stream != nullptr;
+    file->original.emplace(fcntl(fileno(file->file->stream), F_DUPFD_CLOEXEC, 0));
+    fstat(*file->original, &file->original_status);
+    std::int64_t plain_length, length = 0;
+    const bool is_compressed = vzo_is_compressed(file->file, &plain_length) == 1;
+    vzo_rewind_file(file->file);
+    int code;
+    if (is_compressed) {
+        file->plain_length = plain_length;
+        code = vzo_uncompress_and_copy(file->file, &copy);
+    } else {
+        vzo_get_file_size(file->file, &length);
+        code = vzo_copy_data_bet_files(file->file, &copy, length);
+    }
+    vzo_close(file->file);
+    *file->file = copy;
+    return code == 0 && vzo_rewind_file(file->file) == 0;
+}
+
+static bool open_for_edit(ugc_file *file, const KovFile *rec, int data_type) {
+    if (!open_for_reading(file, rec) || !open_working_copy(file)) return false;
+    if (ugc_read_header(file, data_type, {}, nullptr) == header_kind::refused) {
+        dbg_err_syserr("ugc_vzo_open_edit", "Unable to read the header !!! \n");
+        return false;
+    }
+    if (file->compact) file->name_id = highest_number(file);
+    // A stream goes from reading to writing only by way of a new position.
+    std::int64_t position;
+    return vzo_get_file_position(file->file, &position) == 0 && vzo_set_file_position(file->file, position) == 0;
+}
+
+ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type) {
+    if (!vzo_access(rec, F_OK)) return nullptr;
+    take_default_form(); // the file has its own
+    set_ugc_file_read_status(0);
+    ugc_file *file = new ugc_file;
+    file->mode = ugc_edits;
+    file->write_id = ugc_increment_write_id();
+    file->buffer = std::make_unique<char[]>(ugc_output_room);
+    if (open_for_edit(file, rec, data_type)) return file;
+    free_data_file(file);
+    return nullptr;
 }
 
 // Storing
@@ -210,13 +170,40 @@ static bool copy_back(ugc_file *file, KovFile *result) {
     return false;
 }
 
+// Whether the file is still the one that was opened, with what it held then.
+static bool is_unchanged(const ugc_file *file) {
+    char name[vzo_name_room];
+    const struct stat &then = file->original_status;
+    struct stat now;
+    const bool is_same = vzo_get_file_name(file->file, vzo_os_parts, name) == 0 &&
+                         is_same_file(*file->original, name) && fstat(*file->original, &now) == 0 &&
+                         now.st_size == then.st_size && now.st_mtim.tv_sec == then.st_mtim.tv_sec &&
+                         now.st_mtim.tv_nsec == then.st_mtim.tv_nsec;
+    if (!is_same) ugc_error(file, "-somebody else has changed the file meanwhile");
+    return is_same;
+}
+
+// Only one edit at a time may see that its file is unchanged, and then replace it. Files have locks of their own, which
+// replacing them may need. Whoever holds this one for long does something else with the directory.
+static descriptor lock_directory(const KovFile *rec) {
+    char name[vzo_name_room];
+    const bool has_name = vzo_get_file_name(rec, vzo_directory_parts, name) == 0 && *name;
+    descriptor directory(open(has_name ? name : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    constexpr int most_milliseconds = 2000;
+    for (int i = 0; i < most_milliseconds && flock(directory, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; i++)
+        usleep(1000);
+    return directory;
+}
+
 static bool store(ugc_file *file) {
     KovFile result;
     std::optional<file_replacement> replacement;
     vzo_copy_kov_file(file->file, &result);
     if (!open_replacement(&result, &replacement)) return false;
     const bool is_copied = copy_back(file, &result);
-    return close_replacement(&result) && is_copied && replacement->finish();
+    if (!close_replacement(&result) || !is_copied) return false;
+    const descriptor lock = lock_directory(file->file);
+    return is_unchanged(file) && replacement->finish();
 }
 
 int ugc_close_edit(ugc_file *file) {

@@ -27,7 +27,7 @@ std::map<std::string, name_note, std::less<>> names_with_parent;
 // Gives the name a number when it has none that is good for this file, and declares it.
 int use_name(ugc_file *file, const dd_entry *field, int *id, int *id_write_id) {
     if (*id == 0 || *id_write_id != file->write_id) {
-        *id = ++file->name_id;
+        *id = file->mode == ugc_edits ? next_name_id(file, parent_name + field->name) : ++file->name_id;
         *id_write_id = file->write_id;
         if (*id >= ugc_most_names) ugc_fail(file);
         put_line(file, {"@", parent_name, field->name, " ", std::to_string(*id), " ", std::to_string(kind_of(field))});

@@ -159,6 +159,41 @@ TEST(DataFileEdits, PutAListInThePlaceOfAnother) {
         }
 }
 
+// Two edits of the same file at once: the second one to end doesn't know what the first one has stored.
+TEST(DataFileEdits, AreNotStoredOverOthers) {
+    temporary_directory dir;
+    write_style(L"a.lsl");
+    const KovFile rec = file_record("a.lsl.1");
+    ugc_file *first = ugc_vzo_open_edit(&rec, ugc_linestyle), *second = ugc_vzo_open_edit(&rec, ugc_linestyle);
+    dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 8, 0};
+    ugc_writestruct(first, 0, &dash_style_record, &style);
+    style.mask = 9;
+    ugc_writestruct(second, 0, &dash_style_record, &style);
+    EXPECT_EQ(ugc_close_edit(first), 1);
+    EXPECT_EQ(ugc_close_edit(second), 0);
+    EXPECT_EQ(mask_in(L"a.lsl"), 8);
+}
+
+// A line by itself uses the names that the record in front of it has declared.
+TEST(DataFileEdits, KeepNamesThatOtherLinesUse) {
+    temporary_directory dir;
+    dd_entry all = dash_style_record, fewer = all;
+    fewer.sub_count = 3;
+    dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 5, 0};
+    ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
+    ugc_writestruct(file, 0, &all, &style);
+    ugc_putfield(file, 0, ugc_find_dd_entry(&all, "mask"), &style.mask, ugc_put_value);
+    ASSERT_EQ(ugc_close_output(file), 0);
+    const std::string before = read_file("a.lsl.1");
+    for (dd_entry *type : {&all, &fewer}) {
+        const KovFile rec = file_record("a.lsl.1");
+        file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+        ugc_writestruct(file, 0, type, &style);
+        EXPECT_EQ(ugc_close_edit(file), type == &all);
+        EXPECT_EQ(read_file("a.lsl.1"), before);
+    }
+}
+
 TEST(DataFileEdits, TakeOnlyLinesThatFit) {
     temporary_directory dir;
     const auto replace_mask = [](const char *line) {
