@@ -119,7 +119,10 @@ public:
             new_ids.clear();
         }
         has_begun |= *line != '#';
-        if (!has_begun) start = end;
+        if (!has_begun) {
+            start = end;
+            place.is_within_line = !std::strchr(line, '\n'); // of a file that was cut off
+        }
         if (!has_begun || is_value(line) || (is_empty_comment(line) && place.end == last_end)) place.end = end;
         last_end = end;
         return true;
@@ -171,7 +174,7 @@ old_place find_record(ugc_file *file, int level, dd_entry *descriptor) {
     });
     vzo_set_file_position(file->file, search.start);
     old_place place = search.found(is_all);
-    place.is_within_line = !is_behind_line;
+    place.is_within_line |= !is_behind_line;
     return place;
 }
 

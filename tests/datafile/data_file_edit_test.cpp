@@ -4,6 +4,8 @@
 #include "base/text_conversions.h"
 #include "files/compress/compressed_files.h"
 #include "files/vzo/file_io.h"
+#include "support/captured_output.h"
+#include "support/environment_setting.h"
 #include "support/expect_in_child.h"
 #include "support/file_records.h"
 
@@ -157,6 +159,29 @@ TEST(DataFileEdits, PutAListInThePlaceOfAnother) {
             }
             ugc_close_input(file);
         }
+}
+
+// Wherever a file was cut off, it holds the record afterwards, or the edit says that it doesn't.
+TEST(DataFileEdits, StoreWholeRecordsInFilesThatWereCutOff) {
+    const environment_setting no_disk("TMPDIR", "/dev/shm"); // storing a file waits for it
+    temporary_directory dir;
+    ugc_set_type_default(0);
+    write_style(L"a.lsl");
+    const std::string whole = read_file("a.lsl.1");
+    dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 8, 0};
+    int stored = 0;
+    printed_by([&] {
+        for (std::size_t length = whole.find("#Kov/"); length < whole.size(); length++) {
+            write_file("a.lsl.1", whole.substr(0, length));
+            const KovFile rec = file_record("a.lsl.1");
+            ugc_file *file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+            ugc_writestruct(file, 0, &dash_style_record, &style);
+            if (ugc_close_edit(file) != 1) continue;
+            EXPECT_EQ(mask_in(L"a.lsl"), 8) << length;
+            stored++;
+        }
+    });
+    EXPECT_GT(stored, 0);
 }
 
 // Two edits of the same file at once: the second one to end doesn't know what the first one has stored.
