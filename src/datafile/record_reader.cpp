@@ -136,6 +136,7 @@ private:
     void read_lines_to_their_end(dd_entry *field);
     void read_element(dd_entry *field, char *text, void *element);
     int room_of(const dd_entry *field) const;
+    field_dimensions room_for(const dd_entry *field, const field_dimensions &written) const;
     void check_counts();
 
     ugc_file *file;
@@ -281,9 +282,15 @@ bool record_input::make_room(const dd_entry *field, const field_dimensions &writ
     return !is_told || store_count(field, std::min(count, written.lengths[0]));
 }
 
+// The count of an array may still be unknown: in old files it has a line of its own, which may follow.
+field_dimensions record_input::room_for(const dd_entry *field, const field_dimensions &written) const {
+    if (field->flags & dd_counted_arrays) return flat_extent(std::min(room_of(field), written.lengths[0]));
+    return field_extent(descriptor, field, record);
+}
+
 void record_input::read_rows(const dd_entry *field, const field_dimensions &written) {
     const field_elements elements(field, record);
-    const field_dimensions held = field_extent(descriptor, field, record);
+    const field_dimensions held = room_for(field, written);
     const std::ptrdiff_t count = written.count();
     row_input row(file, level + 1, !is_string(field) || is_inline_string(field));
     std::ptrdiff_t number = 0;
@@ -306,7 +313,7 @@ void record_input::read_rows(const dd_entry *field, const field_dimensions &writ
 
 void record_input::read_lines(dd_entry *field, const field_dimensions &written) {
     const field_elements elements(field, record);
-    const field_dimensions held = field_extent(descriptor, field, record);
+    const field_dimensions held = room_for(field, written);
     const std::ptrdiff_t count = written.count();
     for (std::ptrdiff_t number = 0; number < count && !is_damaged(); number++) {
         char *text = ugc_take_line(file, level + 1);

@@ -250,17 +250,22 @@ bool names_have_own_numbers(const std::string &text) {
     return true;
 }
 
-void write_records(random_types &random, const std::vector<stored_record> &records) {
+// False when the file can't be written: old data versions have no sound form for some arrays.
+bool write_records(random_types &random, const std::vector<stored_record> &records) {
+    constexpr int versions[] = {9, 10, 19, 25, 27, 28, 887, 887, 887, 887};
+    const int version = versions[random.below(std::size(versions))];
     ugc_set_type_default(random.below(2));
     ugc_set_floating_default(random.below(2));
-    ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, get_linestyle_ver());
+    ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, version);
     for (const stored_record &stored : records) {
         ugc_writestruct(file, 0, stored.type, stored.record);
         if (random.is_one_of(4)) ugc_comment(file, std::string(200, 'x').c_str());
     }
     set_ugc_write_tail(random.below(2)); // without it, the last record may grow
-    EXPECT_EQ(ugc_close_output(file), 0);
+    const bool is_written = ugc_close_output(file) == 0;
     set_ugc_write_tail(1);
+    EXPECT_TRUE(is_written || version < 28);
+    return is_written;
 }
 
 // Writes some records again, from the first one on, and new ones in the place of others.
@@ -284,7 +289,7 @@ TEST(RandomRecords, AreReadAsTheyWereWrittenLast) {
     const expected_leaks nobody_releases_them;
     const environment_setting no_disk("TMPDIR", "/dev/shm"); // storing a file waits for it
     temporary_directory dir;
-    constexpr unsigned types = 100;
+    constexpr unsigned types = 150;
     constexpr int edits = 5;
     unsigned changes = 0;
     for (unsigned seed = 1; seed <= types && !HasFailure(); seed++) {
@@ -296,7 +301,9 @@ TEST(RandomRecords, AreReadAsTheyWereWrittenLast) {
             dd_entry *type = &descriptors[random.below(2)];
             records.push_back({type, random.make_record(*type)});
         }
-        write_records(random, records);
+        bool is_written = false;
+        printed_by([&] { is_written = write_records(random, records); });
+        if (!is_written) continue;
         EXPECT_EQ(records_in(L"a.lsl.1", records), texts_of(records));
 
         for (int edit = 0; edit < edits; edit++) {
