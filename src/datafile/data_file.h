@@ -24,6 +24,14 @@ constexpr int ugc_output_room = 32768;
 
 enum ugc_open_mode { ugc_reads, ugc_writes, ugc_edits };
 
+// A name that an edited compact file has declared.
+struct ugc_declaration {
+    std::string name;
+    int id;
+    std::int64_t place, last_use; // of the last line that begins with the number
+    bool has_own_number;
+};
+
 struct ugc_file {
     KovFile *file = nullptr; // its stream is closed when the body has been read
     ugc_open_mode mode = ugc_reads;
@@ -64,9 +72,10 @@ struct ugc_file {
     std::int64_t plain_length = -1;     // of a file that will be compressed again behind it; -1: it won't be
     std::optional<descriptor> original; // the file itself, and what it was like when it was opened
     struct stat original_status = {};
-    bool replaces_record = false;   // one is under way
-    std::vector<int> free_name_ids; // that the old record had declared
-    std::vector<int> used_name_ids; // the same, but lines behind it use them too
+    std::vector<ugc_declaration> declarations; // from the first line on
+    bool replaces_record = false;              // one is under way
+    std::vector<int> free_name_ids;            // that the old record had declared
+    std::vector<ugc_declaration> used_names;   // the same, but lines behind it use them too
 
     // For a file on another host, a temporary one is open.
     bool is_remote = false;

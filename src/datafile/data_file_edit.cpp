@@ -80,29 +80,27 @@ int replace_record(ugc_file *file, int level, dd_entry *descriptor, const std::f
     file->replaces_record = true;
     const int result = write();
     file->replaces_record = false;
-    if (!file->used_name_ids.empty())
-        refuse(file, "-lines behind this record use names that it doesn't declare any more");
+    if (!file->used_names.empty()) refuse(file, "-lines behind this record use names that it doesn't declare any more");
     fill_up(file, place);
     return result;
 }
 
-static int take_number(std::vector<int> &ids, std::vector<int>::iterator place) {
-    const int id = *place;
-    ids.erase(place);
-    return id;
-}
-
 int next_name_id(ugc_file *file, const std::string &name) {
-    std::vector<int> &used = file->used_name_ids, &free = file->free_name_ids;
-    if (file->replaces_record) {
-        const auto same = std::ranges::find_if(
-            used, [&](int id) { return name == std::string(file->names[id].name) + file->names[id].qualifier; });
-        if (same != used.end()) return take_number(used, same);
-        if (!free.empty()) return take_number(free, free.begin());
-    } else if (const int declared = number_written_over(file, name)) {
-        return declared;
+    if (!file->replaces_record) {
+        const int declared = number_written_over(file, name);
+        return declared ? declared : ++file->name_id;
     }
-    return ++file->name_id;
+    std::vector<ugc_declaration> &used = file->used_names;
+    if (const auto same = std::ranges::find(used, name, &ugc_declaration::name); same != used.end()) {
+        const int id = same->id;
+        used.erase(same);
+        return id;
+    }
+    std::vector<int> &free = file->free_name_ids;
+    if (free.empty()) return ++file->name_id;
+    const int id = free.front();
+    free.erase(free.begin());
+    return id;
 }
 
 // Opening
@@ -138,7 +136,7 @@ static bool open_for_edit(ugc_file *file, const KovFile *rec, int data_type) {
         dbg_err_syserr("ugc_vzo_open_edit", "Unable to read the header !!! \n");
         return false;
     }
-    if (file->compact) file->name_id = highest_number(file);
+    if (file->compact) note_declarations(file);
     // A stream goes from reading to writing only by way of a new position.
     std::int64_t position;
     return vzo_get_file_position(file->file, &position) == 0 && vzo_set_file_position(file->file, position) == 0;

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 
 namespace {
@@ -42,19 +43,20 @@ bool is_empty_comment(const char *line) {
     return *line == '#' && line[1 + std::strspn(line + 1, " ")] == '\n';
 }
 
-// A row lies below the line before it.
+// A row lies below the line before it, and has no name.
 struct value_line {
     explicit value_line(const char *line) {
-        const char *end = line;
-        level = *line == '$' ? ugc_deepest_level + 1 : leading_number(line, &end);
-        text = *end == ' ' ? end + 1 : end;
+        if (*line == '$') return;
+        const char *end;
+        level = leading_number(line, &end);
+        if (const char *blank = std::strchr(end, ' ')) text = blank + 1;
     }
     bool is_null() const {
-        const char *blank = std::strchr(text, ' ');
-        return blank && std::string_view(blank).starts_with(" NULL");
+        const std::string_view value = text + std::strcspn(text, " ");
+        return value.substr(0, value.find_last_not_of("\r\n") + 1) == " NULL";
     }
-    int level; // below 0 without one
-    const char *text;
+    int level = ugc_deepest_level + 1; // below 0 without one
+    const char *text = "";
 };
 
 // The fields that may hold the next record: a descriptor with dd_selected stands for several ones.
@@ -93,31 +95,17 @@ private:
     bool has_begun = false, goes_on = true;
 };
 
-bool has_equal(std::vector<int> numbers) {
-    std::ranges::sort(numbers);
-    return std::ranges::adjacent_find(numbers) != numbers.end();
-}
-
-// Sees the lines of the record, and some behind it.
+// Sees the lines of the record, and the one behind it.
 class record_search {
 public:
-    record_search(ugc_file *edited, int record_level, dd_entry *descriptor, std::int64_t position)
-        : start(position), file(edited), level(record_level), record(edited, record_level, descriptor),
-          last_end(position) {
+    record_search(ugc_file *edited, int level, dd_entry *descriptor, std::int64_t position)
+        : start(position), file(edited), record(edited, level, descriptor), last_end(position) {
         place.end = position;
-        file->free_name_ids.clear();
-        file->used_name_ids.clear();
     }
 
     bool see(const char *line, std::int64_t end) {
-        if (ends_body(line)) return false;
-        is_over |= is_value(line) && !record.take(value_line(line));
-        if (is_over) return see_behind(line);
-        if (*line == '@' && ugc_process_field_name(file, line + 1)) new_ids.push_back(declared_number(line + 1));
-        if (is_value(line)) {
-            file->free_name_ids.insert(file->free_name_ids.end(), new_ids.begin(), new_ids.end());
-            new_ids.clear();
-        }
+        if (ends_body(line) || (is_value(line) && !record.take(value_line(line)))) return false;
+        if (*line == '@') ugc_process_field_name(file, line + 1);
         has_begun |= *line != '#';
         if (!has_begun) {
             start = end;
@@ -130,36 +118,31 @@ public:
 
     old_place found(bool is_all) {
         place.is_last = is_all && place.end == last_end;
-        if (has_equal(file->free_name_ids)) file->free_name_ids.clear(); // the file is damaged
         return place;
     }
 
     std::int64_t start;
 
 private:
-    // What was written by itself behind a record may use the names that the record declares. The next record has its
-    // own. In files that older programs have edited, these may have the same numbers, which aren't free then.
-    bool see_behind(const char *line) {
-        std::vector<int> &ids = file->free_name_ids;
-        for (const int id : new_ids)
-            std::erase(ids, id);
-        new_ids.clear();
-        if (*line == '@') std::erase(ids, declared_number(line + 1));
-        if (!file->compact || !is_value(line)) return file->compact;
-        const value_line next(line);
-        const int id = leading_number(next.text);
-        if (next.level <= level && std::erase(ids, id) > 0) file->used_name_ids.push_back(id);
-        return next.level <= level;
-    }
-
     ugc_file *file;
-    int level;
     record_lines record;
     old_place place;
     std::int64_t last_end;
-    std::vector<int> new_ids; // declared since the record's last line
-    bool has_begun = false, is_over = false;
+    bool has_begun = false;
 };
+
+// Files that older programs have edited may give a number to several names. It isn't free then.
+void free_numbers(ugc_file *file, std::int64_t start, std::int64_t end) {
+    file->free_name_ids.clear();
+    file->used_names.clear();
+    auto name = std::ranges::lower_bound(file->declarations, start, {}, &ugc_declaration::place);
+    for (; name != file->declarations.end() && name->place < end; ++name) {
+        if (name->last_use >= end)
+            file->used_names.push_back(*name);
+        else if (name->has_own_number)
+            file->free_name_ids.push_back(name->id);
+    }
+}
 
 } // namespace
 
@@ -175,6 +158,7 @@ old_place find_record(ugc_file *file, int level, dd_entry *descriptor) {
     vzo_set_file_position(file->file, search.start);
     old_place place = search.found(is_all);
     place.is_within_line |= !is_behind_line;
+    free_numbers(file, search.start, place.end);
     return place;
 }
 
@@ -199,11 +183,22 @@ int number_written_over(ugc_file *file, const std::string &name) {
     return number;
 }
 
-int highest_number(ugc_file *file) {
-    int highest = 0;
-    look_at_lines(file, position_of(file), [&](const char *line, std::int64_t) {
-        if (*line == '@') highest = std::max(highest, declared_number(line + 1));
+void note_declarations(ugc_file *file) {
+    std::vector<ugc_declaration> &names = file->declarations;
+    std::unordered_map<int, std::size_t> latest; // of the names with that number
+    std::int64_t place = position_of(file);
+    look_at_lines(file, place, [&](const char *line, std::int64_t end) {
+        if (const int id = *line == '@' ? declared_number(line + 1) : 0) {
+            const auto [same, is_new] = latest.try_emplace(id);
+            if (!is_new) names[same->second].has_own_number = false;
+            same->second = names.size();
+            names.push_back({std::string(line + 1, std::strcspn(line + 1, " ")), id, place, place, is_new});
+            file->name_id = std::max(file->name_id, id);
+        } else if (is_value(line)) {
+            const auto used = latest.find(leading_number(value_line(line).text));
+            if (used != latest.end()) names[used->second].last_use = place;
+        }
+        place = end;
         return !ends_body(line);
     });
-    return highest;
 }

@@ -20,4 +20,6 @@ old_place find_line(ugc_file *file); // in which the text that waits in the buff
 
 // The number that this name has in the line over which the next one goes; 0 when it isn't declared there.
 int number_written_over(ugc_file *file, const std::string &name);
-int highest_number(ugc_file *file); // of all names that are declared from the position on
+
+// For compact files, before the first edit: notes the names that are declared from the position on, and who uses them.
+void note_declarations(ugc_file *file);

@@ -199,24 +199,53 @@ TEST(DataFileEdits, AreNotStoredOverOthers) {
     EXPECT_EQ(mask_in(L"a.lsl"), 8);
 }
 
-// A line by itself uses the names that the record in front of it has declared.
+// What is written by itself behind a record, or below a line that is, uses the names that the record has declared.
 TEST(DataFileEdits, KeepNamesThatOtherLinesUse) {
     temporary_directory dir;
-    dd_entry all = dash_style_record, fewer = all;
+    dd_entry all = dash_style_record, fewer = all, group = {.name = "group"};
     fewer.sub_count = 3;
     dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 5, 0};
-    ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
-    ugc_writestruct(file, 0, &all, &style);
-    ugc_putfield(file, 0, ugc_find_dd_entry(&all, "mask"), &style.mask, ugc_put_value);
-    ASSERT_EQ(ugc_close_output(file), 0);
-    const std::string before = read_file("a.lsl.1");
-    for (dd_entry *type : {&all, &fewer}) {
-        const KovFile rec = file_record("a.lsl.1");
-        file = ugc_vzo_open_edit(&rec, ugc_linestyle);
-        ugc_writestruct(file, 0, type, &style);
-        EXPECT_EQ(ugc_close_edit(file), type == &all);
-        EXPECT_EQ(read_file("a.lsl.1"), before);
+    for (const bool is_below : {false, true}) {
+        ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
+        ugc_writestruct(file, 0, &all, &style);
+        if (is_below) ugc_putfield(file, 0, &group, nullptr, ugc_put_value);
+        ugc_putfield(file, is_below, ugc_find_dd_entry(&all, "mask"), &style.mask, ugc_put_value);
+        ASSERT_EQ(ugc_close_output(file), 0);
+        const std::string before = read_file("a.lsl.1");
+        for (dd_entry *type : {&all, &fewer}) {
+            SCOPED_TRACE(testing::Message() << is_below << (type == &all));
+            const KovFile rec = file_record("a.lsl.1");
+            file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+            ugc_writestruct(file, 0, type, &style);
+            EXPECT_EQ(ugc_close_edit(file), type == &all);
+            EXPECT_EQ(read_file("a.lsl.1"), before);
+        }
     }
+}
+
+// A file without an end line: only its last record may grow.
+TEST(DataFileEdits, LeaveWhatStandsBehindARecord) {
+    temporary_directory dir;
+    dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 5, 0};
+    dd_entry *mask = ugc_find_dd_entry(&dash_style_record, "mask");
+    for (const int compact : {0, 1})
+        for (const bool is_last : {false, true}) {
+            SCOPED_TRACE(testing::Message() << compact << is_last);
+            ugc_set_type_default(compact);
+            set_ugc_write_tail(0);
+            ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
+            ugc_writestruct(file, 0, &dash_style_record, &style);
+            if (!is_last) ugc_putfield(file, 0, mask, &style.mask, ugc_put_value);
+            EXPECT_EQ(ugc_close_output(file), 0);
+            set_ugc_write_tail(1);
+
+            dash_style longer = style;
+            std::wcscpy(longer.definition, L"ALTERNATING DASHES");
+            const KovFile rec = file_record("a.lsl.1");
+            file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+            ugc_writestruct(file, 0, &dash_style_record, &longer);
+            EXPECT_EQ(ugc_close_edit(file), is_last);
+        }
 }
 
 TEST(DataFileEdits, TakeOnlyLinesThatFit) {
