@@ -3,6 +3,7 @@
 
 #include "base/text_conversions.h"
 #include "files/compress/compressed_files.h"
+#include "files/system/spawn.h"
 #include "files/vzo/file_io.h"
 #include "support/captured_output.h"
 #include "support/environment_setting.h"
@@ -140,7 +141,7 @@ TEST(DataFileEdits, PutAListInThePlaceOfAnother) {
             ugc_set_type_default(compact);
             ugc_file *file = ugc_open_output(L"a.lsl.1", ugc_linestyle, 887);
             ugc_writestruct(file, 0, &record, &first);
-            ugc_writestruct(file, 0, &record, &other);
+            ugc_writestruct(file, 0, &fields[1], &other); // under the name that continues a list
             ASSERT_EQ(ugc_close_output(file), 0);
 
             last.size = new_size;
@@ -197,6 +198,59 @@ TEST(DataFileEdits, AreNotStoredOverOthers) {
     EXPECT_EQ(ugc_close_edit(first), 1);
     EXPECT_EQ(ugc_close_edit(second), 0);
     EXPECT_EQ(mask_in(L"a.lsl"), 8);
+}
+
+// Each stored edit adds one to the number in the file.
+TEST(DataFileEdits, AreNotLostWhenSeveralProcessesStoreThem) {
+    const environment_setting no_disk("TMPDIR", "/dev/shm"); // storing a file waits for it
+    temporary_directory dir;
+    write_data_file("a.lsl", 887, "#1000\n0 Style ->\n");
+    const auto add_one = [] {
+        const KovFile rec = file_record("a.lsl");
+        ugc_file *file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+        std::int64_t start;
+        char line[16];
+        vzo_get_file_position(file->file, &start);
+        vzo_fgets(file->file, sizeof line, nullptr, line);
+        vzo_set_file_position(file->file, start);
+        ugc_comment(file, std::to_string(std::atoi(line + 1) + 1).c_str());
+        return ugc_close_edit(file);
+    };
+    std::vector<pid_t> children;
+    for (int i = 0; i < 8; i++)
+        children.push_back(spawn([=] {
+            int stored = 0;
+            printed_by([&] {
+                for (int edits = 0; edits < 100; edits++)
+                    stored += add_one();
+            });
+            return stored;
+        }));
+    int sum = 1000;
+    for (const pid_t child : children) {
+        int status;
+        EXPECT_EQ(waitpid(child, &status, 0), child);
+        sum += WEXITSTATUS(status);
+    }
+    EXPECT_NE(read_file("a.lsl").find("\n#" + std::to_string(sum) + "\n"), std::string::npos) << sum;
+}
+
+// Older programs began to count again with each edit.
+TEST(DataFileEdits, GiveEachNameItsOwnNumberAgain) {
+    temporary_directory dir;
+    write_data_file(
+        "a.lsl", 887,
+        "@Style 1 0\n0 1 ->\n@name 2 10\n1 2 dashes\n@definition 3 10\n1 3 SOLID LINE\n@offset 4 2\n1 4 0.\n"
+        "@mask 1 1\n1 1 5\n@end_offset 5 2\n1 5 0.\n",
+        true);
+    dash_style style = {L"dashes", L"SOLID LINE", 0, 0, nullptr, 8, 0};
+    const KovFile rec = file_record("a.lsl");
+    ugc_file *file = ugc_vzo_open_edit(&rec, ugc_linestyle);
+    ugc_writestruct(file, 0, &dash_style_record, &style);
+    EXPECT_EQ(ugc_close_edit(file), 1);
+    const std::string text = read_file("a.lsl");
+    for (const char *name : {"@Style 2 ", "@name 3 ", "@definition 4 ", "@offset 5 ", "@mask 6 ", "@end_offset 7 "})
+        EXPECT_NE(text.find(name), std::string::npos) << name;
 }
 
 // What is written by itself behind a record, or below a line that is, uses the names that the record has declared.

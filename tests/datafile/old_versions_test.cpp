@@ -17,7 +17,7 @@ struct lists {
 };
 dd_entry list_fields[] = {
     {.name = "grown", .flags = dd_integer | dd_growable, .offset = offsetof(lists, grown)},
-    {.name = "length", .flags = dd_integer, .offset = offsetof(lists, length)},
+    {.name = "length", .flags = dd_integer, .default_text = "2", .offset = offsetof(lists, length)},
     {.name = "counted", .flags = dd_double | dd_counted, .count_field = "length", .offset = offsetof(lists, counted)},
     {.name = "fixed", .flags = dd_integer | dd_fixed, .dimensions = {3}, .offset = offsetof(lists, fixed)},
     {.name = "after", .flags = dd_integer, .offset = offsetof(lists, after)},
@@ -46,6 +46,8 @@ TEST(OldVersions, HaveTheirArraysRead) {
         {25,
          lengths + "1 grown x\n" + grown_lines + count + "1 counted x\n" + counted_lines + "1 fixed x\n" + fixed_row},
         {27, "1 grown [2]\n" + grown_row + count + "1 counted [2]\n" + counted_row + "1 fixed [3]\n" + fixed_row},
+        {27,
+         "1 grown [2]\n" + grown_row + "1 counted x\n" + counted_row + "1 fixed x\n" + fixed_row}, // the usual count
         {28, "1 grown [2]\n" + grown_row + "1 counted [2]\n" + counted_row + "1 fixed [3]\n" + fixed_row},
     };
     for (const auto &c : cases) {
