@@ -20,13 +20,14 @@ std::string dialog() {
     return text;
 }
 
-template <class Work> void timed_on_the_screen(benchmark::State &state, Work work) {
+// Both sides share the application.
+void start_application() {
     static const running_application application({{"many", dialog()}});
-    timed_by_the_clock(state, work);
 }
 
 void of_the_framework(benchmark::State &state) {
-    timed_on_the_screen(state, [] {
+    start_application();
+    timed_by_the_clock(state, [] {
         const uif_attr once = attr(attribute::popup_reuse, 0);
         uif_popup_window("many", "many", &once, 1);
         uif_process_create_list();
@@ -75,7 +76,8 @@ private:
 };
 
 void of_motif(benchmark::State &state) {
-    timed_on_the_screen(state, [] {
+    start_application();
+    timed_by_the_clock(state, [] {
         {
             const motif_dialog dialog;
             work_off_events();

@@ -168,9 +168,12 @@ int exe_configfile(int table, const wchar_t *file, int report) {
     std::FILE *const stream = fopen_own(file, "r");
     if (!stream) return nothing_to_read;
     int result = 0;
+    line_place place = {file, 0, report, may_start_programs(stream)};
     config_line line;
-    for (int number = 1; read_config_line(stream, line); number++)
-        result = std::max(result, apply_line(table, line, {file, number, report, may_start_programs(stream)}));
+    while (read_config_line(stream, line)) {
+        place.number++;
+        result = std::max(result, apply_line(table, line, place));
+    }
     std::fclose(stream);
     return result;
 }
