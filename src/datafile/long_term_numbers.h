@@ -16,7 +16,8 @@ struct long_term_increment {
     int (*condition)(void *argument);
 };
 
-// Sets the increment of the type for the files to come and returns the old one. It has to be cleared afterwards.
+// Checks that these changes fit the type: one that would raise its number, or that an old trail can't know, stops the
+// program. Clears the increment of the type and returns what it was.
 int ugc_add_long_term_vers_incs(int data_type, const long_term_increment *increments, int count, void *argument);
 int ugc_clear_long_term_vers_incs(int data_type, int value);
 void dbg_check_long_term_incs();

@@ -325,7 +325,7 @@ void init_entity_display() {
         .sketched_text_outline = sketched_text_outline,
     });
     bind_entutil_functions(0);
-    kov_bind("xdisplay_dl_text_entity", xdisplay_dl_text_entity);
+    bound::xdisplay_dl_text_entity.bind(xdisplay_dl_text_entity);
 }
 
 // Entities.

@@ -1,14 +1,20 @@
 // What the toolkit asks of the back ends themselves. All else goes through the device table of a window
 // (device_table.h) or the functions that the chosen back end offers by name (named_functions.h). No X header is needed.
 #pragma once
-#include "base/function_registry.h"
+#include "graphics/named_functions.h"
 #include "math/math_types.h"
+
+#include <type_traits>
 
 struct graph_window;
 struct window_ref;
 
 // A function that a back end offers by name.
 struct func_table {
+    template <class F>
+    func_table(const named_function<F> &named, std::type_identity_t<F> *function)
+        : name(named.name), function(as_bound_function(function)) {}
+
     const char *name; // begins with "dep_"
     bound_function function;
 };

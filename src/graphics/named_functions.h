@@ -4,8 +4,10 @@
 //
 //     bound::pz_redraw(window, 0);
 //     if (bound::get_solid_outline) ...
+//     bound::scale_text_hgt.bind(same_height);
 #pragma once
 #include "base/function_registry.h"
+#include "graphics/named_functions.h"
 #include "math/math_types.h"
 
 #include <cstdint>
@@ -46,6 +48,10 @@ template <class R, class... A> struct named_function<R(A...)> {
         return reinterpret_cast<R (*)(A...)>(reinterpret_cast<any_function>(function))(arguments...);
     }
     explicit operator bool() const { return kov_call(name) != kov_call_default_func; }
+
+    // 0 when somebody else has bound the name already (base/function_registry.h); the second replaces what was bound.
+    int bind(R (*function)(A...)) const { return kov_bind(name, function); }
+    int rebind(R (*function)(A...)) const { return kov_rebind(name, function); }
 };
 
 namespace bound {
@@ -261,7 +267,7 @@ inline constexpr named_function<int(double thickness, double *out, int id)> scal
 inline constexpr named_function<int(double *factor, int id)> get_text_width_factor{"get_text_width_factor"};
 inline constexpr named_function<int(text *record, int)> set_text_model{"set_text_model"};
 inline constexpr named_function<int()> in_shaded_mode{"in_shaded_mode"};
-inline constexpr named_function<int(const text *record, int how)> xdisplay_dl_text_entity{"xdisplay_dl_text_entity"};
+inline constexpr named_function<void(text *record, int how)> xdisplay_dl_text_entity{"xdisplay_dl_text_entity"};
 
 // Of the application: dots and arrows that it knows more about than the entity says.
 inline constexpr named_function<double(const point_ent *)> get_node_radius{"get_node_radius"};

@@ -82,8 +82,11 @@ void prepare_process() {
     Initialize_Utility_Msg_sys();
     msg_init(L"msgtxt.ndx");
     kov_load_std_linestyles();
-    kov_rebind("dep_copy_graphics_fns", copy_functions);
-    kov_rebind("delete_view", free_view);
+    bound::dep_copy_graphics_fns.rebind(copy_functions);
+    bound::delete_view.rebind(+[](view *old) {
+        free_view(old);
+        return 0;
+    });
     const view_box screen = {{0, 0, 0}, {1000, 843.75, 0}}, inner = {{100, 84.375, 0}, {900, 759.375, 0}};
     set_default_view_params(&screen, &inner);
 }

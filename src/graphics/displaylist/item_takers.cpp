@@ -227,7 +227,8 @@ class exporting : public applying_attributes {
         export_text(position, characters, 90);
     }
     void text_entity(const text &record, const stroke_text_entry &) override {
-        bound::xdisplay_dl_text_entity(&record, text_drawing::normal);
+        text drawn = record;
+        bound::xdisplay_dl_text_entity(&drawn, text_drawing::normal);
     }
 
     void mark(const float *, int, double) override {}

@@ -118,17 +118,17 @@ int check_index(const char *function, int index) {
 
 int no_get_func_table(const func_table **rows) {
     static const func_table functions[] = {
-        {"dep_chk_config", as_bound_function(graph_dummy1<int, int *, int *, int *, int *>)},
-        {"dep_copy_graphics_fns", as_bound_function(no_get_graph_funcs)},
-        {"dep_get_default_menu_cons", as_bound_function(graph_dummy_menu_cons)},
-        {"dep_init_resolution", as_bound_function(graph_dummy<int, int, int>)},
-        {"dep_initialize", as_bound_function(graph_dummy_init)},
-        {"dep_server_type", as_bound_function(graph_dummy<int>)},
-        {"dep_set_display_name", as_bound_function(graph_dummy<int, int, const char *>)},
-        {"dep_set_menu_width", as_bound_function(graph_dummy<int, int, int>)},
-        {"dep_xwin_map_wintype", as_bound_function(graph_dummy<int, int>)},
-        {"dep_xwin_create_resource", as_bound_function(nograph_xwin_create_resource)},
-        {"dep_xwin_init_resource", as_bound_function(nograph_xwin_init_resource)},
+        {bound::dep_chk_config, graph_dummy1},
+        {bound::dep_copy_graphics_fns, no_get_graph_funcs},
+        {bound::dep_get_default_menu_cons, graph_dummy_menu_cons},
+        {bound::dep_init_resolution, graph_dummy},
+        {bound::dep_initialize, graph_dummy_init},
+        {bound::dep_server_type, graph_dummy},
+        {bound::dep_set_display_name, graph_dummy},
+        {bound::dep_set_menu_width, graph_dummy},
+        {bound::dep_xwin_map_wintype, graph_dummy},
+        {bound::dep_xwin_create_resource, nograph_xwin_create_resource},
+        {bound::dep_xwin_init_resource, nograph_xwin_init_resource},
     };
     *rows = functions;
     return std::size(functions);

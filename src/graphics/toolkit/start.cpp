@@ -199,7 +199,7 @@ int init_toolkit_config() {
 }
 
 int bind_toolkit_functions() {
-    if (!kov_is_bound("delete_view")) kov_bind("delete_view", delete_own_view);
+    if (!bound::delete_view) bound::delete_view.bind(delete_own_view);
     return kov_is_bound("abort_edit_window") || kov_bind("abort_edit_window", abort_edit_window);
 }
 

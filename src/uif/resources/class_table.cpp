@@ -5,8 +5,9 @@
 //   resources/vocabulary_table.cpp                    the words of the attributes in resource files
 //   class_data.h                                      what a component of the class is set to
 //   class_operations.h, classes/simple/gauge_class.cpp  what it does with its attributes
-//   xp_controls.h, xp/widgets/gauge.cpp               its widget, and tests/uif/core/null_widgets.cpp one without a
-//   screen the table below                                   its name, its operations, and the reasons of its callbacks
+//   xp_controls.h, xp/widgets/gauge.cpp               its widget
+//   tests/uif/core/null_widgets.cpp                   one without a screen
+//   the table below                                   its name, its operations, and the reasons of its callbacks
 //   tests/uif/gallery                                 a window that shows it
 //
 // Some places ask for the class, where a new one may have to join in:

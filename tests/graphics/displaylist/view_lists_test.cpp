@@ -7,6 +7,7 @@
 #include "graphics/displaylist/list_window.h"
 #include "graphics/displaylist/recorder.h"
 #include "graphics/displaylist/validity.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 
 namespace {
@@ -314,8 +315,8 @@ int export_polygon(const float (*)[3], int count) {
 }
 
 TEST_F(DisplayListsOfViews, AreExported) {
-    kov_rebind("kovintf_line_f", export_line);
-    kov_rebind("kovintf_filled_poly_f", export_polygon);
+    bound::kovintf_line_f.rebind(export_line);
+    bound::kovintf_filled_poly_f.rebind(export_polygon);
     record([](window_ref *window) {
         draw_line(window);
         draw_triangle(window);

@@ -10,6 +10,7 @@
 #include "files/files.h"
 #include "geometry/geometry.h"
 #include "graphics/graphics.h"
+#include "graphics/named_functions.h"
 
 #include <cmath>
 #include <cstdio>
@@ -255,7 +256,7 @@ bool start_toolkit() {
     if (!kov_tool_initialize(1)) return false;
     init_entity_display();
     kov_dl_initialize();
-    kov_bind("scale_text_hgt", same_height); // texts are as high as they say
+    bound::scale_text_hgt.bind(same_height); // texts are as high as they say
     set_refresh_func(refresh_other, draw_window);
     return true;
 }

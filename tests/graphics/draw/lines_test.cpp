@@ -203,15 +203,11 @@ TEST_F(DrawnLines, KeepTheirSizeAroundTheReferencePoint) {
 TEST_F(LoggedLines, GoToTheExportInInterfaceMode) {
     static std::vector<std::string> exported;
     exported.clear();
-    kov_rebind(
-        "kovintf_line", +[](const double *, const double *) { exported.push_back("line"); });
-    kov_rebind(
-        "kovintf_line_f", +[](const float *, const float *) { exported.push_back("float line"); });
-    kov_rebind(
-        "kovintf_polyline",
-        +[](int count, const vector *) { exported.push_back("polyline " + std::to_string(count)); });
-    kov_rebind(
-        "set_intf_connect_line", +[](int on) { exported.push_back(on ? "joined" : "ended"); });
+    bound::kovintf_line.rebind(+[](const double *, const double *) { return exported.push_back("line"), 0; });
+    bound::kovintf_line_f.rebind(+[](const float *, const float *) { return exported.push_back("float line"), 0; });
+    bound::kovintf_polyline.rebind(
+        +[](int count, const vector *) { return exported.push_back("polyline " + std::to_string(count)), 0; });
+    bound::set_intf_connect_line.rebind(+[](int on) { return exported.push_back(on ? "joined" : "ended"), 0; });
     const point_list points = zigzag(3);
     window->text_parameters.interface_mode = 1;
     putlin(window, points[0].data(), points[1].data());

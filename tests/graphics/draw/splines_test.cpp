@@ -4,6 +4,7 @@
 #include "base/growable_array.h"
 #include "geometry/entity.h"
 #include "graphics/draw/recording_window.h"
+#include "graphics/named_functions.h"
 #include "graphics/window_calls.h"
 
 #include <gmock/gmock.h>
@@ -20,7 +21,7 @@ static void evaluate(const spline *, double t, int, double *point, double *, dou
 TEST(DrawnSplines, AreComputedOnlyWhereTheyAreNew) {
     recording_window window;
     enter_window(&window);
-    kov_bind("eval_spline", evaluate);
+    bound::eval_spline.bind(evaluate);
     const double params[] = {0, 1, 3};
     spline curve{};
     curve.params = array_to_xarray(params, 3, 1);

@@ -3,6 +3,7 @@
 #include "base/function_registry.h"
 #include "graphics/draw/recording_window.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/back_end_binding.h"
 
@@ -21,12 +22,11 @@ TEST(TextSizes, LeaveOutWhatBeginsLeftOfTheWindow) {
     }
 
     const int before = set_graphics_type(graphics_types::x_windows);
-    kov_rebind(
-        "dep_get_text_outline", +[](int, const wchar_t *, double *width, double *) { return *width = 14, 0; });
+    bound::dep_get_text_outline.rebind(+[](int, const wchar_t *, double *width, double *) { return *width = 14, 0; });
     float x = -20;
     EXPECT_STREQ(adjust_horchar_left(L"\u65E5\u672Cabc", &x, 10), L"abc");
     EXPECT_EQ(x, 8);
-    kov_rebind("dep_get_text_outline", kov_call_default_func);
+    bound::dep_get_text_outline.rebind(nullptr);
     set_graphics_type(before);
 }
 

@@ -7,6 +7,7 @@
 #include "graphics/device_table.h"
 #include "graphics/input.h"
 #include "graphics/menu_row.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/no_graphics.h"
 #include "graphics/windows.h"
@@ -185,7 +186,7 @@ int fill_recorder(graph_fns *table) {
 }
 
 void record_device_calls() {
-    kov_rebind("dep_copy_graphics_fns", fill_recorder);
-    if (!kov_is_bound("dep_get_text_outline")) kov_bind("dep_get_text_outline", dep_get_text_outline);
+    bound::dep_copy_graphics_fns.rebind(fill_recorder);
+    if (!bound::dep_get_text_outline) bound::dep_get_text_outline.bind(dep_get_text_outline);
     set_graphics_type(8);
 }

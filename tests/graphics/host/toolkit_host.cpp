@@ -14,6 +14,7 @@
 #include "graphics/host/recorder.h"
 #include "graphics/menus.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/busy_clock.h"
 #include "graphics/window_calls.h"
@@ -47,8 +48,8 @@ void start_system() {
 void bind_functions() {
     bind_draft_convert_functions();
     init_entity_display();
-    kov_bind("eval_spline", eval_spline);
-    kov_bind("scale_text_hgt", same_height);
+    bound::eval_spline.bind(eval_spline);
+    bound::scale_text_hgt.bind(same_height);
 }
 
 // The place of a window's frame among all windows on the screen, the lowest first.

@@ -2,6 +2,7 @@
 
 #include "base/function_registry.h"
 #include "graphics/input.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit_windows.h"
 
 #include <cmath>
@@ -59,11 +60,10 @@ TEST_F(ActionGroups, KeepTheirRange) {
 }
 
 TEST_F(ActionGroups, TakeAHeldControlKeyForOnePress) {
-    kov_rebind(
-        "control_key_callback", +[](kov_window **, fired_action *fired) {
-            delivered.push_back(fired->value);
-            return 1;
-        });
+    bound::control_key_callback.rebind(+[](kov_window **, fired_action *fired) {
+        delivered.push_back(fired->value);
+        return 1;
+    });
     const auto turn_with = [](unsigned modifiers) {
         input_event event = {.kind = event_dial, .modifiers = modifiers, .window = 0, .dial = {1, 0.5, 0}};
         process_event(&event, 0);
@@ -73,7 +73,7 @@ TEST_F(ActionGroups, TakeAHeldControlKeyForOnePress) {
     for (const unsigned modifiers : {event_modifier::control, event_modifier::control, 0u, 0u})
         turn_with(modifiers);
     EXPECT_THAT(delivered, testing::ElementsAre(1, -1));
-    kov_rebind("control_key_callback", nullptr);
+    bound::control_key_callback.rebind(nullptr);
 }
 
 TEST_F(ActionGroups, SurviveValuesThatAreNoNumbers) {

@@ -40,7 +40,7 @@ void start_framework() {
     char name[] = "demo", *argv[] = {name, nullptr};
     const uif_attr quiet = attr(attribute::no_trail, 1);
     ASSERT_EQ(uif_initialize(&argc, argv, "demo", "Demo", 1, &quiet, 1), 0);
-    kov_bind("toolkit_get_event_func", next_event);
+    bound::toolkit_get_event_func.bind(next_event);
 }
 
 void open_panel() {

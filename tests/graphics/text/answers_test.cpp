@@ -7,6 +7,7 @@
 #include "files/search/search_components.h"
 #include "graphics/marked_text.h"
 #include "graphics/menus.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/answers/file_editor.h"
 #include "graphics/text/answers/names.h"
 #include "graphics/text/answers/number_text.h"
@@ -95,16 +96,16 @@ TEST_F(Answers, TakePlainRealsWhileNobodyReadsExpressions) {
 }
 
 TEST_F(Answers, ShowTheValueOfAnExpression) {
-    kov_rebind("parse_lf", static_cast<int (*)(const wchar_t *, double *)>([](const wchar_t *text, double *value) {
-                   *value = 6;
-                   return std::wcscmp(text, L"2*3") == 0 ? 0 : 11;
-               }));
+    bound::parse_lf.rebind(static_cast<int (*)(const wchar_t *, double *)>([](const wchar_t *text, double *value) {
+        *value = 6;
+        return std::wcscmp(text, L"2*3") == 0 ? 0 : 11;
+    }));
     double value = 0;
     keys() = L"2*\r2*3\r";
     EXPECT_EQ(msg_get(msg_real, &value, nullptr, question), 0);
     EXPECT_EQ(value, 6);
     EXPECT_THAT(lines()[0], HasSubstr(L"2*3 = 6.00"));
-    kov_rebind("parse_lf", kov_call_default_func);
+    bound::parse_lf.rebind(nullptr);
 }
 
 TEST_F(Answers, KeepOrLoseTheirBlanksAndTheirCase) {

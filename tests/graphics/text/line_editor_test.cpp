@@ -4,6 +4,7 @@
 #include "files/messages/colour_escapes.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/answers/keys.h"
 #include "graphics/text/message_window.h"
 
@@ -162,7 +163,7 @@ TEST_F(LineEditor, KeepsLineCursorAndWindowTogetherWhateverIsTyped) {
         if (row.color != background) row.lit = character_row::column(from);
         return 0;
     };
-    kov_rebind("dep_get_text_outline", measure_for_row);
+    bound::dep_get_text_outline.rebind(measure_for_row);
     std::mt19937 random(5);
     std::wstring expected;
     std::size_t cursor = 0;
@@ -198,7 +199,7 @@ TEST_F(LineEditor, KeepsLineCursorAndWindowTogetherWhateverIsTyped) {
         ASSERT_EQ(after_the_key.lit, row.lit) << step;
         ASSERT_GE(row.lit, 0);
     }
-    kov_rebind("dep_get_text_outline", kov_call_default_func);
+    bound::dep_get_text_outline.rebind(nullptr);
 }
 
 TEST_F(LineEditor, ShowsStarsInPlaceOfAPassword) {

@@ -35,11 +35,10 @@ protected:
         copy_matrix4(nullptr, window.pan_zoom_pixel);
         window.occupant_type = 0;
         load_fonts();
-        kov_rebind(
-            "scale_text_hgt", +[](double height, double *out, int) {
-                *out = height;
-                return 0;
-            });
+        bound::scale_text_hgt.rebind(+[](double height, double *out, int) {
+            *out = height;
+            return 0;
+        });
     }
     ~StrokeTexts() override {
         for (const char *name : {"scale_text_hgt", "kovintf_line_array_f", "kovintf_filled_poly"})
@@ -292,20 +291,18 @@ static void export_texts() {
     exported_lines.clear();
     exported_areas.clear();
     set_def_text_intf_mode(103);
-    kov_rebind(
-        "kovintf_line_array_f", +[](const float(*points)[3], const int *counts, int polylines) {
-            for (int i = 0; i < polylines; points += counts[i++]) {
-                exported_lines.emplace_back();
-                for (int k = 0; k < counts[i]; ++k)
-                    exported_lines.back().push_back({points[k][0], points[k][1]});
-            }
-            return 0;
-        });
-    kov_rebind(
-        "kovintf_filled_poly", +[](const vector *, int count) {
-            exported_areas.push_back(count);
-            return 0;
-        });
+    bound::kovintf_line_array_f.rebind(+[](const float(*points)[3], const int *counts, int polylines) {
+        for (int i = 0; i < polylines; points += counts[i++]) {
+            exported_lines.emplace_back();
+            for (int k = 0; k < counts[i]; ++k)
+                exported_lines.back().push_back({points[k][0], points[k][1]});
+        }
+        return 0;
+    });
+    bound::kovintf_filled_poly.rebind(+[](const vector *, int count) {
+        exported_areas.push_back(count);
+        return 0;
+    });
 }
 
 TEST_F(StrokeTexts, LongStrokesAreDrawnInPieces) {
@@ -368,7 +365,7 @@ TEST_F(StrokeTexts, AreCollectedInPlaceOfBeingDrawn) {
     text record = make_text(L"entity", text_value_unset);
     entity other = {};
     record.next = record.prev = &other;
-    kov_rebind("scale_text_hgt", nullptr);
+    bound::scale_text_hgt.rebind(nullptr);
     EXPECT_EQ(capture_text(&record, text_drawing::erase), 1);
     set_text_capture(0);
     EXPECT_EQ(capture_text(&record, text_drawing::erase), 0);

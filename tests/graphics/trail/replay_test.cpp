@@ -6,6 +6,7 @@
 #include "base/system_info.h"
 #include "graphics/commands.h"
 #include "graphics/input.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit_windows.h"
 #include "support/captured_output.h"
 #include "support/given_input.h"
@@ -21,8 +22,7 @@ namespace {
 class TrailInput : public ToolkitWindows {
 protected:
     TrailInput() {
-        kov_rebind(
-            "kov_exit", +[](int) { return 0; }); // or else a bad line ends the program
+        bound::kov_exit.rebind(+[](int) { return 0; }); // or else a bad line ends the program
         set_input_mode(input_modes::standard_input);
         for (char left_over[256]; pop_command_from_stack(left_over);) {
         }

@@ -3,6 +3,7 @@
 #include "base/base.h"
 #include "files/files.h"
 #include "graphics/graphics.h"
+#include "graphics/named_functions.h"
 #include "uif/component_life.h"
 #include "uif/uif.h"
 
@@ -79,9 +80,9 @@ void open_dialog(int argc, char **argv) {
 }
 
 void open_window() {
-    kov_rebind("toolkit_create_window_frame_func", give_area);
-    kov_rebind("toolkit_init_active_area_func", get_size_of_area);
-    kov_bind("toolkit_get_event_func", next_event);
+    bound::toolkit_create_window_frame_func.rebind(give_area);
+    bound::toolkit_init_active_area_func.rebind(get_size_of_area);
+    bound::toolkit_get_event_func.bind(next_event);
     if (!kov_tool_initialize(1)) std::exit(2);
     set_refresh_func(refresh_other, draw);
     set_kov_windows_factor(1.37); // the toolkit leaves room for menus and messages, which aren't there

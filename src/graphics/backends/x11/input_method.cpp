@@ -166,16 +166,13 @@ int x11_nihongo_input(int) {
 } // namespace
 
 int x11_kanji_bind() {
-    kov_bind("dep_get_conversion_type", r5std_get_conversion_type);
-    kov_bind("dep_jserver_init", r5std_jserver_init);
-    kov_bind("dep_jserver_term", r5std_jserver_term);
-    kov_bind("dep_jdaemon", r5std_jdaemon);
-    kov_bind("dep_nihongo_input", x11_nihongo_input);
-    kov_bind(
-        "dep_clean_input", +[] { return not_there; });
-    kov_bind(
-        "dep_modify_input", +[](int, wchar_t *) { return not_there; });
-    kov_bind(
-        "dep_hira_to_kanj", +[](int, wchar_t *, double) { return not_there; });
+    bound::dep_get_conversion_type.bind(r5std_get_conversion_type);
+    bound::dep_jserver_init.bind(r5std_jserver_init);
+    bound::dep_jserver_term.bind(r5std_jserver_term);
+    bound::dep_jdaemon.bind(r5std_jdaemon);
+    bound::dep_nihongo_input.bind(x11_nihongo_input);
+    bound::dep_clean_input.bind(+[] { return not_there; });
+    bound::dep_modify_input.bind(+[](int, wchar_t *) { return not_there; });
+    bound::dep_hira_to_kanj.bind(+[](int, wchar_t *, double) { return not_there; });
     return 0;
 }

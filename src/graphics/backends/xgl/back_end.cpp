@@ -4,10 +4,12 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/backends/xgl/resources.h"
 #include "graphics/colours.h"
 #include "graphics/menus.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/back_end_binding.h"
 #include "graphics/window_calls.h"
@@ -59,16 +61,6 @@ void inquire(Display *display) {
     smi_trace(xgl.device.buffers > 1 ? "Double buffering" : "Single buffering");
 }
 
-int yes() {
-    return 1;
-}
-int no() {
-    return 0;
-}
-int first_argument(std::intptr_t first) {
-    return static_cast<int>(first);
-}
-
 // Where XGL is bound but can't be opened.
 void set_x11_func_table() {
     const func_table *rows;
@@ -79,11 +71,16 @@ void set_x11_func_table() {
         std::exit(-1);
     }
     std::for_each(rows, rows + count, [](const func_table &row) { kov_rebind(row.name, row.function); });
-    for (const char *name : {"dep_has_light_dynamics", "dep_load_model_dimensions", "dep_has_line_smooth",
-                             "dep_has_color_dynamics", "dep_has_transparency", "dep_has_threshold", "dep_use_rgbmode"})
-        kov_rebind(name, no);
-    for (const char *name : {"dep_set_line_smooth", "dep_set_transparency", "dep_set_threshold"})
-        kov_rebind(name, first_argument);
+    bound::dep_has_light_dynamics.rebind(graph_dummy);
+    bound::dep_load_model_dimensions.rebind(graph_dummy);
+    bound::dep_has_line_smooth.rebind(graph_dummy);
+    bound::dep_has_color_dynamics.rebind(graph_dummy);
+    bound::dep_has_transparency.rebind(graph_dummy);
+    bound::dep_has_threshold.rebind(graph_dummy);
+    bound::dep_use_rgbmode.rebind(graph_dummy);
+    bound::dep_set_line_smooth.rebind(graph_dummy);
+    bound::dep_set_transparency.rebind(graph_dummy);
+    bound::dep_set_threshold.rebind(graph_dummy);
 }
 
 int smi_get_hardware_status(int, Display *display) {
@@ -301,11 +298,11 @@ int smi_get_graph_funcs(graph_fns *table) {
 
 // --- functions by name ---
 
-bound_function x11_function(const char *name) {
+template <class F> func_table from_x11(const named_function<F> &wanted) {
     const func_table *rows;
     const int count = x11_get_func_table(&rows);
-    const auto has_name = [=](const func_table &row) { return std::strcmp(row.name, name) == 0; };
-    return std::find_if(rows, rows + count, has_name)->function;
+    const auto has_name = [&](const func_table &row) { return std::strcmp(row.name, wanted.name) == 0; };
+    return *std::find_if(rows, rows + count, has_name);
 }
 
 } // namespace
@@ -344,42 +341,41 @@ int smi_get_func_table(const func_table **rows) {
         set_graphics_type(graphics_types::x_windows);
         return x11_get_func_table(rows);
     }
-    const auto from_x11 = [](const char *name) { return func_table{name, x11_function(name)}; };
     static const func_table functions[] = {
-        from_x11("dep_chk_config"),
-        from_x11("dep_server_type"),
-        from_x11("dep_set_display_name"),
-        from_x11("dep_get_default_menu_cons"),
-        from_x11("dep_get_text_outline"),
-        from_x11("dep_set_menu_width"),
-        {"dep_initialize", as_bound_function(smi_initialize)},
-        {"dep_copy_graphics_fns", as_bound_function(smi_get_graph_funcs)},
-        {"dep_get_hardware_status", as_bound_function(smi_get_hardware_status)},
-        from_x11("dep_true_encode_color"),
-        from_x11("dep_true_decode_color"),
-        {"dep_define_light_entry", as_bound_function(smi_define_light_entry)},
-        {"dep_has_directional_light", as_bound_function(yes)},
-        {"dep_has_point_light", as_bound_function(yes)},
-        {"dep_has_spot_light", as_bound_function(yes)},
-        {"dep_number_lights", as_bound_function(smi_number_lights)},
-        {"dep_show_lights", as_bound_function(no)},
-        {"dep_has_light_dynamics", as_bound_function(smi_has_light_dynamics)},
-        {"dep_load_model_dimensions", as_bound_function(smi_load_model_dimensions)},
-        {"dep_has_line_smooth", as_bound_function(smi_has_line_smooth)},
-        {"dep_set_line_smooth", as_bound_function(smi_set_line_smooth)},
-        {"dep_has_color_dynamics", as_bound_function(yes)},
-        {"dep_has_transparency", as_bound_function(smi_has_transparency)},
-        {"dep_set_transparency", as_bound_function(smi_set_transparency)},
-        {"dep_has_threshold", as_bound_function(yes)},
-        {"dep_set_threshold", as_bound_function(smi_set_threshold)},
-        from_x11("dep_get_colormap_info"),
-        from_x11("dep_get_color_info"),
-        {"dep_use_rgbmode", as_bound_function(smi_use_rgbmode)},
-        {"dep_xwin_map_wintype", as_bound_function(smi_xwin_map_wintype)},
-        {"dep_xwin_create_resource", as_bound_function(smi_xwin_create_resource)},
-        {"dep_xwin_init_resource", as_bound_function(smi_xwin_init_resource)},
-        from_x11("dep_init_resolution"),
-        from_x11("dep_create_window_canvas"),
+        from_x11(bound::dep_chk_config),
+        from_x11(bound::dep_server_type),
+        from_x11(bound::dep_set_display_name),
+        from_x11(bound::dep_get_default_menu_cons),
+        from_x11(bound::dep_get_text_outline),
+        from_x11(bound::dep_set_menu_width),
+        {bound::dep_initialize, smi_initialize},
+        {bound::dep_copy_graphics_fns, smi_get_graph_funcs},
+        {bound::dep_get_hardware_status, smi_get_hardware_status},
+        from_x11(bound::dep_true_encode_color),
+        from_x11(bound::dep_true_decode_color),
+        {bound::dep_define_light_entry, smi_define_light_entry},
+        {bound::dep_has_directional_light, graph_dummy1},
+        {bound::dep_has_point_light, graph_dummy1},
+        {bound::dep_has_spot_light, graph_dummy1},
+        {bound::dep_number_lights, smi_number_lights},
+        {bound::dep_show_lights, graph_dummy},
+        {bound::dep_has_light_dynamics, smi_has_light_dynamics},
+        {bound::dep_load_model_dimensions, smi_load_model_dimensions},
+        {bound::dep_has_line_smooth, smi_has_line_smooth},
+        {bound::dep_set_line_smooth, smi_set_line_smooth},
+        {bound::dep_has_color_dynamics, graph_dummy1},
+        {bound::dep_has_transparency, smi_has_transparency},
+        {bound::dep_set_transparency, smi_set_transparency},
+        {bound::dep_has_threshold, graph_dummy1},
+        {bound::dep_set_threshold, smi_set_threshold},
+        from_x11(bound::dep_get_colormap_info),
+        from_x11(bound::dep_get_color_info),
+        {bound::dep_use_rgbmode, smi_use_rgbmode},
+        {bound::dep_xwin_map_wintype, smi_xwin_map_wintype},
+        {bound::dep_xwin_create_resource, smi_xwin_create_resource},
+        {bound::dep_xwin_init_resource, smi_xwin_init_resource},
+        from_x11(bound::dep_init_resolution),
+        from_x11(bound::dep_create_window_canvas),
     };
     *rows = functions;
     return std::size(functions);

@@ -11,6 +11,7 @@
 #include "graphics/feedback.h"
 #include "graphics/input.h"
 #include "graphics/line_styles.h"
+#include "graphics/named_functions.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 #include "math/vectors.h"
@@ -182,5 +183,5 @@ void format_string(wide_destination text, double x, double y, double dx, double 
 }
 
 void bind_draft_convert_functions() {
-    if (!kov_is_bound("draft_convert_point")) kov_bind("draft_convert_point", draft_convert_point);
+    if (!bound::draft_convert_point) bound::draft_convert_point.bind(draft_convert_point);
 }

@@ -114,7 +114,7 @@ TEST(KeptTriangles, AreValidWhenAllAreMade) {
 
 TEST(KeptTriangles, AreFreedOnceNobodyWantsThemKept) {
     static int freed;
-    kov_bind("free_all_triangles", as_bound_function(+[] { return ++freed; }));
+    bound::free_all_triangles.bind(+[] { return ++freed; });
     set_hardware_shading(1);
     EXPECT_TRUE(is_triangles_saved());
     set_hardware_shading(0);
@@ -125,5 +125,5 @@ TEST(KeptTriangles, AreFreedOnceNobodyWantsThemKept) {
     EXPECT_EQ(set_save_trng_flag(0), 1);
     EXPECT_EQ(set_save_trng_flag(0), 0);
     EXPECT_EQ(freed, 1);
-    kov_rebind("free_all_triangles", kov_call_default_func);
+    bound::free_all_triangles.rebind(nullptr);
 }

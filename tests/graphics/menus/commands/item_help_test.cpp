@@ -2,6 +2,7 @@
 
 #include "base/function_registry.h"
 #include "graphics/menus/menu_screen.h"
+#include "graphics/named_functions.h"
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 
@@ -70,14 +71,13 @@ TEST_F(MenuItemHelpWithoutScreen, MissingFilesAreNamedByMenuAndItem) {
 static std::wstring asked_for;
 
 TEST_F(MenuItemHelp, ApplicationsBringHelpOfTheirOwn) {
-    kov_bind(
-        "kov_get_help_array", +[](int program, const wchar_t *key, const wchar_t(**lines)[81], int *count) {
-            static const wchar_t text[][81] = {L"Zooms", L"the view"};
-            asked_for = key;
-            *lines = text;
-            *count = program == 7 ? 2 : 0;
-            return program == 7;
-        });
+    bound::kov_get_help_array.bind(+[](int program, const wchar_t *key, const wchar_t(**lines)[81], int *count) -> int {
+        static const wchar_t text[][81] = {L"Zooms", L"the view"};
+        asked_for = key;
+        *lines = text;
+        *count = program == 7 ? 2 : 0;
+        return program == 7;
+    });
     EXPECT_EQ(kov_display_help(7, L"VIEW&VIEW@ZOOM"), 1);
     EXPECT_EQ(asked_for, L"VIEW&VIEW@ZOOM");
     EXPECT_EQ(kov_display_help(8, L"VIEW&VIEW@ZOOM"), 0);

@@ -5,6 +5,7 @@
 #include "graphics/menus/commands/key_sequences.h"
 #include "graphics/menus/item_state.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 #include "support/captured_output.h"
 
 using testing::ElementsAre;
@@ -129,12 +130,11 @@ TEST_F(TypedMenuCommands, ComeFromKeysThatAreBoundToThem) {
 
 TEST_F(TypedMenuCommands, HandOverWhatDialogsAreToDo) {
     static std::vector<std::wstring> events;
-    kov_rebind(
-        "toolkit_process_dlg_trl_event", +[](const wchar_t *event) { return events.push_back(event), 0; });
+    bound::toolkit_process_dlg_trl_event.rebind(+[](const wchar_t *event) { return events.push_back(event), 0; });
     push_kbd_command_sequence(L"~Press ok;answer~1");
     EXPECT_EQ(process_buffered_kbd_data(), 0);
     EXPECT_EQ(process_next_buffered_command(), 1);
     EXPECT_THAT(events, ElementsAre(L"~Press ok"));
     EXPECT_EQ(typed_text(), L"answer~1\r");
-    kov_rebind("toolkit_process_dlg_trl_event", nullptr);
+    bound::toolkit_process_dlg_trl_event.rebind(nullptr);
 }

@@ -3,6 +3,7 @@
 #include "base/diagnostics.h"
 #include "base/host_services.h"
 #include "graphics/backends/x11/errors.h"
+#include "graphics/named_functions.h"
 
 #include <X11/Xproto.h>
 
@@ -23,8 +24,7 @@ TEST(TheDisplay, IsTheFrameworksWhereThatHasOne) {
     test_screen screen(true_color_server);
     run_on(screen, [] {
         static Display *const lent = XOpenDisplay(nullptr);
-        kov_bind(
-            "toolkit_get_display_func", +[] { return lent; });
+        bound::toolkit_get_display_func.bind(+[] { return lent; });
         EXPECT_EQ(x_open_display(nullptr), lent);
         x_close_display();
         EXPECT_EQ(XSync(lent, False), 1) << "it is still open";

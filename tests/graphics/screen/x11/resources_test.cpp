@@ -2,6 +2,7 @@
 
 #include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/colours.h"
+#include "graphics/named_functions.h"
 
 TEST(Resources, AreSharedByAllClassesOfWindows) {
     on_started_display(true_color_server, [](const started_display &x) {
@@ -19,9 +20,9 @@ TEST(Resources, AreSharedByAllClassesOfWindows) {
 TEST(Resources, MayHaveTheColoursOfAnApplication) {
     test_screen screen(pseudo_color_server);
     run_on(screen, [] {
-        kov_bind("dep_xwin_map_wintype", tab_xwin_map_wintype);
-        kov_bind("dep_xwin_create_resource", tab_xwin_create_resource);
-        kov_bind("dep_xwin_init_resource", tab_xwin_init_resource);
+        bound::dep_xwin_map_wintype.bind(tab_xwin_map_wintype);
+        bound::dep_xwin_create_resource.bind(tab_xwin_create_resource);
+        bound::dep_xwin_init_resource.bind(tab_xwin_init_resource);
 
         Display *const display = x_open_display(nullptr);
         Visual *const visual = XDefaultVisual(display, 0);

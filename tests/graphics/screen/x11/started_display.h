@@ -6,6 +6,7 @@
 #include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/resources.h"
+#include "graphics/named_functions.h"
 #include "graphics/toolkit.h"
 
 struct started_display {
@@ -16,11 +17,11 @@ struct started_display {
 
     started_display() {
         set_graphics_type(8);
-        kov_bind("dep_xwin_map_wintype", x11_xwin_map_wintype);
-        kov_bind("dep_xwin_create_resource", x11_xwin_create_resource);
-        kov_bind("dep_xwin_init_resource", x11_xwin_init_resource);
-        kov_bind("dep_true_encode_color", x11_true_encode_color);
-        kov_bind("dep_true_decode_color", x11_true_decode_color);
+        bound::dep_xwin_map_wintype.bind(x11_xwin_map_wintype);
+        bound::dep_xwin_create_resource.bind(x11_xwin_create_resource);
+        bound::dep_xwin_init_resource.bind(x11_xwin_init_resource);
+        bound::dep_true_encode_color.bind(x11_true_encode_color);
+        bound::dep_true_decode_color.bind(x11_true_decode_color);
         x_setup_display(&display, &screen, &root);
         x_setup_basic_resources(display, screen, root);
         set = x_xwin_choose_resources(graphics_class);

@@ -40,12 +40,10 @@ int convert(int choose, wchar_t *text, double) {
 class JapaneseInput : public ToolkitWindows {
 protected:
     JapaneseInput() {
-        kov_rebind(
-            "dep_get_conversion_type", +[]() { return 1; });
-        kov_rebind(
-            "dep_jserver_init", +[](const double *, const double *) { return method_opens; });
-        kov_rebind("dep_nihongo_input", next_key);
-        kov_rebind("dep_hira_to_kanj", convert);
+        bound::dep_get_conversion_type.rebind(+[]() { return 1; });
+        bound::dep_jserver_init.rebind(+[](const double *, const double *) { return method_opens; });
+        bound::dep_nihongo_input.rebind(next_key);
+        bound::dep_hira_to_kanj.rebind(convert);
         method_opens = 0;
     }
     ~JapaneseInput() override {

@@ -2,6 +2,7 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/documents/editor.h"
 #include "graphics/text/documents/selection.h"
 #include "graphics/toolkit_windows.h"
@@ -36,8 +37,7 @@ std::string typed(const char *text) {
 class TextEditor : public ToolkitWindows {
 protected:
     TextEditor() {
-        kov_rebind(
-            "kov_exit", +[](int) { return 0; }); // or else a trail that doesn't fit ends the program
+        bound::kov_exit.rebind(+[](int) { return 0; }); // or else a trail that doesn't fit ends the program
     }
     ~TextEditor() override {
         trl_close_input();

@@ -2,6 +2,7 @@
 
 #include "base/function_registry.h"
 #include "graphics/draw_context.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/documents/selection.h"
 #include "graphics/toolkit_windows.h"
@@ -184,12 +185,11 @@ TEST_F(TextWindows, WithLineNumbersFindTheLetterThatIsClicked) {
 }
 
 TEST_F(TextWindows, FindTheLetterThatIsClickedAmongWideOnes) {
-    kov_rebind(
-        "dep_get_text_outline", +[](int, const wchar_t *text, double *width, double *) {
-            for (*width = 0; *text; text++)
-                *width += *text > 0xFF ? 2 : 1;
-            return 0;
-        });
+    bound::dep_get_text_outline.rebind(+[](int, const wchar_t *text, double *width, double *) {
+        for (*width = 0; *text; text++)
+            *width += *text > 0xFF ? 2 : 1;
+        return 0;
+    });
     txttool_set_current_line(document, 0);
     txttool_replace_line(document, L"\u65E5\u672C\u8A9E text");
     for (const int has_number : {0, 1}) {
@@ -203,7 +203,7 @@ TEST_F(TextWindows, FindTheLetterThatIsClickedAmongWideOnes) {
             EXPECT_EQ(txttool_find_row_col(shown(), point).column, column);
         }
     }
-    kov_rebind("dep_get_text_outline", kov_call_default_func);
+    bound::dep_get_text_outline.rebind(nullptr);
 }
 
 TEST_F(TextWindows, CloseOnlyWhenTheirOwnerAgrees) {

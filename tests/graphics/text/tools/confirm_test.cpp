@@ -1,5 +1,6 @@
 #include "graphics/commands.h"
 #include "graphics/draw_primitives.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/tools/confirm_menu.h"
 #include "graphics/text/tools/confirm_tool.h"
 #include "graphics/text/tools/recorded_tool.h"
@@ -45,8 +46,7 @@ TEST_F(ConfirmTool, TakesAChoiceItsBeginningOrTheDefault) {
 
 TEST_F(ConfirmTool, AsksAfterAnErrorAsBefore) {
     const auto make_table = kov_call("dep_copy_graphics_fns");
-    kov_rebind(
-        "dep_copy_graphics_fns", +[](graph_fns *) -> int { throw std::runtime_error("no window"); });
+    bound::dep_copy_graphics_fns.rebind(+[](graph_fns *) -> int { throw std::runtime_error("no window"); });
     EXPECT_THROW(ask(L"", yes_or_no, 1), std::runtime_error);
     kov_rebind("dep_copy_graphics_fns", make_table);
     EXPECT_EQ(ask(L"n\r", yes_or_no, 1), 2);

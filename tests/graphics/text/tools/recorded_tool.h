@@ -4,6 +4,7 @@
 #include "base/text_conversions.h"
 #include "files/search/search_components.h"
 #include "graphics/commands.h"
+#include "graphics/named_functions.h"
 #include "graphics/text/message_window.h"
 #include "graphics/trail.h"
 #include "support/source_path.h"
@@ -16,11 +17,10 @@ protected:
         trl_open_output();
         set_get_command_func(seek_command);
         kov_search_component_set(L"KOV_MENU_DIR", to_wide(source_path("share/text/usascii/menus").c_str()).c_str());
-        kov_rebind(
-            "dep_copy_graphics_fns", +[](graph_fns *table) {
-                *table = get_message_window_ptr()->drawing->functions;
-                return 1;
-            });
+        bound::dep_copy_graphics_fns.rebind(+[](graph_fns *table) {
+            *table = get_message_window_ptr()->drawing->functions;
+            return 1;
+        });
     }
     ~RecordedTool() override {
         stop_replay();

@@ -1,5 +1,6 @@
 #include "graphics/text/tools/thermometer.h"
 
+#include "graphics/named_functions.h"
 #include "graphics/text/tools/recorded_tool.h"
 #include "graphics/two_gauges.h"
 #include "math/matrix4.h"
@@ -122,15 +123,14 @@ TEST_F(Thermometer, ShowsAsManyDecimalsAsTheRangeNeeds) {
 
 TEST_F(Thermometer, KeepsItsArrowsOnTheScale) {
     static float tip;
-    kov_rebind(
-        "dep_copy_graphics_fns", +[](graph_fns *table) {
-            *table = get_message_window_ptr()->drawing->functions;
-            table->draw_filled_triangle = [](graph_window *, const float *a, const float *, const float *) {
-                tip = a[0];
-                return 0;
-            };
-            return 1;
-        });
+    bound::dep_copy_graphics_fns.rebind(+[](graph_fns *table) {
+        *table = get_message_window_ptr()->drawing->functions;
+        table->draw_filled_triangle = [](graph_window *, const float *a, const float *, const float *) {
+            tip = a[0];
+            return 0;
+        };
+        return 1;
+    });
     static std::vector<float> tips;
     tips.clear();
     const auto draw_arrows = [](const thermo_event &) {

@@ -268,13 +268,13 @@ int delete_frame(uif_component *) {
 
 TEST_F(WindowLife, LeavesNothingOfAWindowThatTheDeviceRefuses) {
     use_device();
-    kov_rebind("toolkit_create_window_frame_func", make_frame);
-    kov_rebind("toolkit_delete_window_frame_func", delete_frame);
+    bound::toolkit_create_window_frame_func.rebind(make_frame);
+    bound::toolkit_delete_window_frame_func.rebind(delete_frame);
     the_device().refuses = 1;
     EXPECT_EQ(make_window(), nullptr);
     EXPECT_EQ(the_device().frames, 0);
-    kov_rebind("toolkit_create_window_frame_func", nullptr);
-    kov_rebind("toolkit_delete_window_frame_func", nullptr);
+    bound::toolkit_create_window_frame_func.rebind(nullptr);
+    bound::toolkit_delete_window_frame_func.rebind(nullptr);
     EXPECT_FALSE(is_window_id_valid(2));
     EXPECT_NE(make_window(), nullptr);
     const double place[] = {100, 50, 10, 10};

@@ -4,16 +4,10 @@
 #include "base/formatter.h"
 #include "graphics/back_end.h"
 #include "graphics/colours.h"
-#include "graphics/named_functions.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr named_function<int(const XStandardColormap *, const double *rgb)> dep_true_encode_color{
-    "dep_true_encode_color"};
-constexpr named_function<int(const XStandardColormap *, int pixel, double *rgb)> dep_true_decode_color{
-    "dep_true_decode_color"};
 
 const color_cache_entry *find_entry(const resource_set *set, int slot) {
     const std::vector<color_cache_entry> &cache = set->colors->cache;
@@ -122,7 +116,7 @@ unsigned long x_encode_pixval(const resource_set *set, const double *rgb) {
     const XStandardColormap *const standard = &set->colors->standard;
     switch (set->visual->c_class) {
     case TrueColor:
-        return dep_true_encode_color(standard, rgb);
+        return bound::dep_true_encode_color(standard, rgb);
     case DirectColor:
         return x11_true_encode_color(standard, rgb);
     default:
@@ -132,7 +126,7 @@ unsigned long x_encode_pixval(const resource_set *set, const double *rgb) {
 void x_decode_pixval(const resource_set *set, unsigned long pixel, double *rgb) {
     const XStandardColormap *const standard = &set->colors->standard;
     if (set->visual->c_class == TrueColor)
-        dep_true_decode_color(standard, static_cast<int>(pixel), rgb);
+        bound::dep_true_decode_color(standard, static_cast<int>(pixel), rgb);
     else
         x11_true_decode_color(standard, static_cast<int>(pixel), rgb);
 }

@@ -2,6 +2,7 @@
 // stand in x_device.h.
 #pragma once
 #include "graphics/backends/x_device.h"
+#include "graphics/named_functions.h"
 
 int x_set_color_cache(resource_set *set, int slot, int rgb, int pixel);
 
@@ -21,6 +22,12 @@ unsigned long x_encode_pixval(const resource_set *set, const double *rgb); // 0 
 void x_decode_pixval(const resource_set *set, unsigned long pixel, double *rgb);
 int x11_true_encode_color(const XStandardColormap *standard, const double *rgb);
 int x11_true_decode_color(const XStandardColormap *standard, int pixel, double *rgb);
+namespace bound {
+inline constexpr named_function<int(const XStandardColormap *, const double *rgb)> dep_true_encode_color{
+    "dep_true_encode_color"};
+inline constexpr named_function<int(const XStandardColormap *, int pixel, double *rgb)> dep_true_decode_color{
+    "dep_true_decode_color"};
+} // namespace bound
 
 // The pixel that XOR draws with where colours have cells.
 int x_set_xor_plane(int value);
