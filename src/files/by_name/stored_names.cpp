@@ -4,6 +4,7 @@
 #include "files/system/system_info.h"
 #include "files/vzo/directory_cache.h"
 
+#include <algorithm>
 #include <unistd.h>
 
 static bool exists(const std::string &name) {
@@ -42,10 +43,23 @@ std::string stored_name(const std::string &name) {
     if (exists(name)) return name;
     const std::string path = in_stored_directory(name);
     const std::string unnumbered = path.ends_with(".1") ? path.substr(0, path.size() - 2) : path;
-    for (const std::string &spelling : {path, unnumbered, in_lower_case(path), in_lower_case(unnumbered)})
+    for (const std::string &spelling : {path, in_lower_case(path), unnumbered, in_lower_case(unnumbered)})
         if (exists(spelling)) return spelling;
     const std::string found = in_any_case(path);
     return found.empty() && unnumbered != path ? in_any_case(unnumbered) : found;
+}
+
+std::optional<std::vector<int>> stored_versions(const std::string &name) {
+    const std::string path = in_stored_directory(name);
+    const std::size_t length = directory_length(path);
+    const auto names = read_names_in(path.substr(0, length), directory_trust::none);
+    if (!names) return std::nullopt;
+    std::vector<int> versions;
+    for (const split_name &found : names->versions(std::string_view(path).substr(length), false))
+        if (found.version >= 0) versions.push_back(std::max(found.version, 1));
+    std::ranges::sort(versions);
+    versions.erase(std::unique(versions.begin(), versions.end()), versions.end());
+    return versions;
 }
 
 std::string name_to_write(const std::string &name) {

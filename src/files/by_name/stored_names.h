@@ -4,11 +4,18 @@
 #pragma once
 #include "base/text_conversions.h"
 
+#include <optional>
+#include <vector>
+
 // Empty when there is no such file.
 std::string stored_name(const std::string &name);
 inline std::string stored_name(const wchar_t *name) {
     return stored_name(to_narrow(name));
 }
+
+// The versions of a name that has none itself, from the first to the last: stored_name finds a file for each of them.
+// None when the directory can't be read.
+std::optional<std::vector<int>> stored_versions(const std::string &name);
 
 // The name to write to: that of the file of this very spelling, else the name in lower case.
 std::string name_to_write(const std::string &name);

@@ -21,6 +21,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -70,9 +71,10 @@ int highest_version(const KovFile &file) {
     });
 }
 
-// The version to write: one that is not there yet, even when the listing at hand is out of date. 0 when it can't be
-// found out.
-int next_version(const KovFile &file) {
+// The version to write: one that is not there yet, in whatever case, even when the listing at hand is out of date. 0
+// when it can't be found out.
+int next_version(KovFile file) {
+    vzo_put_obj_type(&file, vzo_plain_file);
     int version;
     const int code = vzo_get_file_vers(&file, vzo_new_version, &version);
     if (code == VZO_E_NO_ERROR) return version;
@@ -85,22 +87,27 @@ int next_version(const wchar_t *name) {
     return parse_file(name, nullptr, &file) ? next_version(file) : 0;
 }
 
-bool is_same_name(const KovFile &a, const KovFile &b) {
-    return std::strcmp(a.name, b.name) == 0 && std::strcmp(a.extension, b.extension) == 0 &&
-           std::strcmp(a.path, b.path) == 0;
-}
+struct stored_version {
+    int number;
+    std::string path;
+};
 
-// All versions of the file that is spelled as given, else of the one that the file layer means, else of whatever
-// differs only in case.
-bool list_versions_of(const wchar_t *name, const wchar_t *extension, std::vector<KovFile> *versions) {
-    KovFile file;
-    if (!parse_file(name, extension, &file)) return false;
-    KovFile as_given = file;
-    vzo_put_obj_type(&as_given, vzo_plain_file);
-    if (!list_versions(&as_given, versions)) return false;
-    if (versions->empty() || is_same_name(versions->front(), as_given)) return true;
-    std::vector<KovFile> meant;
-    if (list_versions(&file, &meant) && !meant.empty()) *versions = meant;
+// The files that a name can open, from the first version to the last; "a.txt" comes before the "a.txt.1" that hides it.
+// False when the directory can't be read.
+bool list_stored_versions(const wchar_t *name, const wchar_t *extension, std::vector<stored_version> *files) {
+    const std::string file = to_narrow(name_without_version(name, extension).c_str()), first = with_version(file, 1);
+    const std::optional<std::vector<int>> versions = stored_versions(file);
+    KovFile record;
+    if (!versions || !parse_file(name, extension, &record)) return false;
+    const int highest = highest_version(record);
+    for (const int version : *versions) {
+        if (version > highest) break;
+        const std::string path = stored_name(with_version(file, version));
+        const std::string unnumbered = path.substr(0, file.size());
+        const bool hides_another = version == 1 && path.size() == first.size() && access(unnumbered.c_str(), F_OK) == 0;
+        if (hides_another) files->push_back({version, unnumbered});
+        files->push_back({version, path});
+    }
     return true;
 }
 
@@ -121,21 +128,12 @@ int kov_file_highest_version(const char *name) {
 int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
     if (get_run_mode() == trace_vzo) kov_printf("kov_get_all_versions(%ws)\n", name);
     *versions = nullptr;
-    KovFile file;
-    if (!parse_file(name, nullptr, &file)) return 0;
-    int *found = nullptr;
-    look_in_any_case(file, [&found](const KovFile &spelled) {
-        xar_free(&found);
-        return vzo_get_versions(&spelled, &found);
-    });
-    const std::span<int> all = xar_elements(found);
-    for (int &version : all)
-        version = std::max(version, 1);
-    std::ranges::sort(all);
-    const auto count = static_cast<int>(std::unique(all.begin(), all.end()) - all.begin());
-    if (count > 0) std::copy_n(all.begin(), count, *versions = xar_alloc<std::int16_t>(count, 1));
-    xar_free(&found);
-    return count;
+    std::vector<stored_version> files;
+    list_stored_versions(name, nullptr, &files);
+    for (std::int16_t last = 0; const stored_version &file : files)
+        if (file.number != std::exchange(last, static_cast<std::int16_t>(file.number)))
+            xar_alloc_or_append(versions, 1, 1, &last);
+    return xar_count_func(versions);
 }
 
 // Below 0, asked says how far the version lies below the highest. 0 when there are not enough of them.
@@ -145,6 +143,12 @@ static int count_back(const wchar_t *name, int asked) {
     const int version = last + asked >= 0 ? versions[last + asked] : 0;
     xar_free(&versions);
     return version;
+}
+
+// Empty when there is none.
+static std::string stored_highest_version(const wchar_t *name) {
+    const int version = kov_get_highest_version(name);
+    return version > 0 ? stored_name(with_version(to_narrow(name), version)) : "";
 }
 
 // Finds a version of a name that has none itself; 0 is the highest.
@@ -162,9 +166,12 @@ int kov_get_version_name(const wchar_t *name, wide_destination result, bool high
     wchar_t file[vzo_name_room];
     const int asked = get_asked_version(name, file);
     if (!*file) return -1;
-    // "notes.2024" is version 2024 of "notes", unless it has versions itself or there is no such version.
-    const bool may_be_name = asked > 0 && !fname_has_version(name);
-    if (may_be_name && kov_get_highest_version(name) > 1) return find_version(name, 0, result);
+    // "notes.2024" is version 2024 of "notes", unless it has versions itself or there is no such version. "notes.0" and
+    // "notes.007" are versions of nothing.
+    const bool may_be_name = asked >= 0 && std::wcscmp(file, name) != 0 && !fname_has_version(name);
+    const std::string own = may_be_name ? stored_highest_version(name) : "";
+    const bool is_version = asked > 0 && with_version(to_narrow(file), asked) == to_narrow(name);
+    if (!own.empty() && (!is_version || own.size() > to_narrow(name).size())) return find_version(name, 0, result);
     const int version = find_version(file, highest ? 0 : asked, result);
     return version < 0 && may_be_name ? find_version(name, 0, result) : version;
 }
@@ -264,12 +271,6 @@ int kov_get_cdate(const wchar_t *name, std::int64_t *time) {
 // Opening a version
 
 namespace {
-
-// Empty when there is none.
-std::string stored_highest_version(const wchar_t *name) {
-    const int version = kov_get_highest_version(name);
-    return version > 0 ? stored_name(with_version(to_narrow(name), version)) : "";
-}
 
 // Whoever reads a name as it stands gets the highest version when that is all there is.
 std::string path_of_version(file_use use, const wchar_t *name, int version) {
@@ -391,21 +392,15 @@ bool file_rename_(const wchar_t *from, const wchar_t *to) {
 
 // Stops at the first version that can't be renamed.
 static bool rename_all_versions(const wchar_t *from, const std::string &to) {
-    std::vector<KovFile> versions;
-    if (!list_versions_of(from, nullptr, &versions)) return false;
-    // "a.txt" is the first version only when there is no "a.txt.1", which comes before it here.
-    const auto order = [](const KovFile &file) { return std::pair(std::max<int>(file.version, 1), file.version == 0); };
-    std::ranges::sort(versions, {}, order);
-    int last = 0;
-    for (const KovFile &file : versions) {
-        const int version = order(file).first;
-        if (version == last || file.version < 0) continue;
-        char stored[vzo_name_room];
-        const std::string target = name_to_write(with_version(to, version));
-        if (vzo_get_full_name(&file, stored) != 0 || rename_even_if_exists(stored, target.c_str()) != 0) return false;
-        last = version;
+    std::vector<stored_version> files;
+    list_stored_versions(from, nullptr, &files);
+    for (std::size_t i = 0; i < files.size(); i++) {
+        const auto &[version, path] = files[i];
+        const bool is_hidden = i + 1 < files.size() && files[i + 1].number == version;
+        if (!is_hidden && rename_even_if_exists(path.c_str(), name_to_write(with_version(to, version)).c_str()) != 0)
+            return false;
     }
-    return last > 0;
+    return !files.empty();
 }
 
 bool file_rename(const wchar_t *from, const wchar_t *to) {
@@ -418,8 +413,10 @@ bool file_rename(const wchar_t *from, const wchar_t *to) {
     if (!source.ends_with(L".*")) return file_rename_(from, to);
     source.resize(source.size() - 2);
     std::string target = to_narrow(to);
-    if (target.ends_with(".*")) target.resize(target.size() - 2);
-    strip_number(&target);
+    if (target.ends_with(".*"))
+        target.resize(target.size() - 2);
+    else
+        strip_number(&target);
     return rename_all_versions(source.c_str(), target);
 }
 
@@ -483,19 +480,18 @@ int kov_delete_file(const char *name, int version) {
     return highest.empty() ? 0 : unlink(highest.c_str());
 }
 
+static bool delete_files(std::span<const stored_version> files) {
+    return std::ranges::all_of(files, [](const stored_version &file) { return unlink(file.path.c_str()) == 0; });
+}
+
 bool delete_all_files(const wchar_t *name, const wchar_t *extension) {
-    std::vector<KovFile> versions;
-    return list_versions_of(name, extension, &versions) && std::ranges::all_of(versions, [](const KovFile &version) {
-               return vzo_delete_file(&version, vzo_own_version) == 0;
-           });
+    std::vector<stored_version> files;
+    return list_stored_versions(name, extension, &files) && delete_files(files);
 }
 
 bool purge_name(const wchar_t *name, const wchar_t *extension) {
-    std::vector<KovFile> versions;
-    if (!list_versions_of(name, extension, &versions)) return false;
-    if (versions.empty()) return true;
-    const int highest = std::ranges::max(versions, {}, &KovFile::version).version;
-    return std::ranges::all_of(versions, [highest](const KovFile &version) {
-        return version.version == highest || vzo_delete_file(&version, vzo_own_version) == 0;
-    });
+    std::vector<stored_version> files;
+    if (!list_stored_versions(name, extension, &files)) return false;
+    if (!files.empty()) files.pop_back();
+    return delete_files(files);
 }

@@ -229,6 +229,16 @@ TEST(VersionedFiles, NamesMayEndInNumbersAndBeLong) {
     }
 }
 
+TEST(VersionedFiles, NumbersThatAreNoVersionsBelongToTheName) {
+    temporary_directory here;
+    make_files({"notes", "notes.1", "notes.0", "notes.007", "plan.1"});
+    using found = std::pair<int, std::wstring>;
+    EXPECT_EQ(found_version(L"notes.0"), found(1, L"notes.0.1"));
+    EXPECT_EQ(found_version(L"notes.007"), found(1, L"notes.007.1"));
+    EXPECT_TRUE(file_rename(L"plan.*", L"notes.2024.*"));
+    EXPECT_THAT(names_in(), ElementsAre("notes", "notes.0", "notes.007", "notes.1", "notes.2024.1"));
+}
+
 TEST(VersionedFiles, AllVersionsAreRenamedTogether) {
     temporary_directory here;
     make_files({"x.dat.1", "x.dat.2", "u.dat", "y.dat.2"});
