@@ -16,6 +16,14 @@ bool delete_tree(const char *path, tree_rights rights) {
     return walk_tree(path, rights, remove) == 0;
 }
 
+// Entries go when the directory that holds them can be changed. That of the tree itself is the caller's affair.
+bool may_delete_tree(const char *path, tree_rights rights) {
+    const auto check = [](const tree_entry &entry) {
+        return entry.parent == AT_FDCWD ? 0 : faccessat(entry.parent, ".", W_OK | X_OK, AT_EACCESS);
+    };
+    return walk_tree(path, rights, check) == 0;
+}
+
 namespace {
 
 // A file that its owner may not read is opened to him for a moment.

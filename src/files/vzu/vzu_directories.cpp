@@ -139,9 +139,12 @@ template <class Remove> int remove_entry(const char *path, int fix_permissions, 
     return status == vzu_not_found && look() == vzu_not_found ? int{vzu_success} : status;
 }
 
+tree_rights rights_for(int fix_permissions) {
+    return fix_permissions ? tree_rights::lent : tree_rights::as_they_are;
+}
+
 int remove_tree(const char *path, int fix_permissions) {
-    const tree_rights rights = fix_permissions ? tree_rights::lent : tree_rights::as_they_are;
-    return delete_tree(system_path(path), rights) ? int{vzu_success} : vzu_map_error();
+    return delete_tree(system_path(path), rights_for(fix_permissions)) ? int{vzu_success} : vzu_map_error();
 }
 
 } // namespace
@@ -172,15 +175,18 @@ bool must_make_room(int error) {
     return error == EISDIR || error == ENOTDIR || error == ENOTEMPTY || error == EEXIST;
 }
 
-// Puts the target aside until the new one is there.
-int rename_over(const char *from, const char *to, int fix_permissions) {
+// Puts the target aside until the new one is there. A target that can't be deleted whole stays.
+int rename_over(const char *from, const char *to, tree_rights rights) {
     if (rename(from, to) == 0) return vzu_success;
-    if (!must_make_room(errno)) return vzu_map_error();
+    if (!must_make_room(errno) || !may_delete_tree(to, rights)) return vzu_map_error();
     const std::string_view target = to;
     const std::string directory(target.substr(0, target.rfind('/') + 1));
     const std::string aside = temporary_name(directory.empty() ? "./" : directory.c_str());
     if (rename(to, aside.c_str()) != 0) return vzu_map_error();
-    if (rename(from, to) == 0) return remove_tree(aside.c_str(), fix_permissions);
+    if (rename(from, to) == 0) {
+        delete_tree(aside.c_str(), rights);
+        return vzu_success;
+    }
     const int status = vzu_map_error();
     rename(aside.c_str(), to);
     return status;
@@ -196,7 +202,7 @@ int vzu_rename_ext(const char *from, const char *to, int, int fix_permissions) {
         if (status == vzu_success) status = target_rights.lend_on_parent_of(target, vzu_to_create_entries);
         if (status != vzu_success) return status;
     }
-    return rename_over(system_path(source), system_path(target), fix_permissions);
+    return rename_over(system_path(source), system_path(target), rights_for(fix_permissions));
 }
 
 int vzu_copy_ext(const char *from, const char *to, int fix_permissions) {

@@ -64,6 +64,20 @@ TEST(VzuDirectories, NothingIsLostWhenSomethingIsReplaced) {
     EXPECT_EQ(names_in(), names{"old"});
 }
 
+TEST(VzuDirectories, ADirectoryThatCantBeDeletedWholeIsNotReplaced) {
+    const temporary_directory directory;
+    const ordinary_user user;
+    for (const char *path : {"new/", "old/a/", "old/protected/"})
+        ASSERT_EQ(vzu_mkdir_ext(path, 1, 0), vzu_success);
+    write_file("old/protected/b.txt", "b");
+    chmod("old/protected", 0555);
+    const names before = names_in();
+    EXPECT_EQ(vzu_rename_ext("new", "old", 0, 0), vzu_access_denied);
+    EXPECT_EQ(names_in(), before);
+    EXPECT_EQ(vzu_rename_ext("new", "old", 0, 1), vzu_success);
+    EXPECT_EQ(names_in(), names{"old/"});
+}
+
 TEST(VzuDirectories, PermissionsAreFixedForTheTimeOfACall) {
     const temporary_directory directory;
     const ordinary_user user;
