@@ -72,12 +72,16 @@ void rpc_expect_notices() {
     tlm_set_signal_handler(SIGIO, announce_connection);
 }
 
+void rpc_ask_for_notice(int socket, const rpc_notice_messages &messages) {
+    if (fcntl(socket, F_SETOWN, getpid()) != 0) kov_printf(messages.owner, errno);
+    if (fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_ASYNC) != 0) kov_printf(messages.mode, errno);
+}
+
 int rpc_listen_with_notice(int *port, const rpc_notice_messages &messages) {
     *port = rpc_any_port;
     const int socket = rpc_listen(port);
     if (socket < 0) return -1;
     rpc_expect_notices();
-    if (fcntl(socket, F_SETOWN, getpid()) != 0) kov_printf(messages.owner, errno);
-    if (fcntl(socket, F_SETFL, fcntl(socket, F_GETFL) | O_ASYNC) != 0) kov_printf(messages.mode, errno);
+    rpc_ask_for_notice(socket, messages);
     return socket;
 }

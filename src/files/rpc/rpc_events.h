@@ -23,9 +23,12 @@ enum rpc_event { rpc_port_event, rpc_prod_event };
 void rpc_register_event(rpc_event event, rpc_event_callback callback);
 void rpc_post_event(rpc_event event); // nothing happens before somebody has registered for it
 
-// A listening socket whose connections raise SIGIO, or -1. The messages are for what the system refuses to set.
+// Whatever comes at a socket raises SIGIO. The messages are for what the system refuses to set.
 struct rpc_notice_messages {
     const char *owner, *mode; // formats of the error number
 };
+void rpc_ask_for_notice(int socket, const rpc_notice_messages &messages);
+
+// A listening socket that gives notice, or -1.
 int rpc_listen_with_notice(int *port, const rpc_notice_messages &messages);
 void rpc_expect_notices();

@@ -7,12 +7,19 @@
 #include "files/rpc/rpc_events.h"
 #include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_waits.h"
+#include "files/system/io.h"
 
+#include <algorithm>
 #include <cerrno>
+#include <list>
 #include <poll.h>
+#include <string>
 #include <utility>
 
 namespace {
+
+constexpr rpc_notice_messages notice_messages = {"could not set pid, errno = %d\n",
+                                                 "could not set FASYNC, errno = %d \n"};
 
 int is_prod_completed, is_prodded_call_done, async_request_count;
 
@@ -56,8 +63,7 @@ int set_heylisten_port(int channel) {
 int listen_to_async_connection(rpc_stream_link *link) {
     if (link->kind != rpc_socket_link) return 1;
     rpc_register_event(rpc_prod_event, prod_callback);
-    link->listening_socket =
-        rpc_listen_with_notice(&link->port, {"could not set pid, errno = %d\n", "could not set FASYNC, errno = %d \n"});
+    link->listening_socket = rpc_listen_with_notice(&link->port, notice_messages);
     store_text<char>(link->host, rpc_host_name());
     return link->listening_socket >= 0;
 }
@@ -113,41 +119,76 @@ int make_reversed_call() {
     return is_prodded_call_done;
 }
 
-// Serves the first partner that has prodded us; false when there is none.
-static bool serve_prod() {
-    pollfd sockets[2 * rpc_channel_count];
+namespace {
+
+// Somebody who has connected. Partners say at once for which channel they come, and nobody waits for those who don't.
+struct prodding_caller {
+    descriptor socket;
+    std::string said;
+};
+std::list<prodding_caller> callers;
+constexpr std::size_t said_by_partners = 4; // bytes
+
+// False when nobody stands at the door.
+bool let_in_next() {
+    constexpr std::size_t most_callers = 20;
+    pollfd doors[2 * rpc_channel_count];
     int count = 0;
     for (int i = 0; rpc_channel *channel = get_rpc_table_entry(i); i++)
         if (channel->is_reversed)
             for (const rpc_stream_link *link : {&channel->prod_link, &channel->hey_listen_link})
-                sockets[count++] = {link->listening_socket, POLLIN, 0};
+                doors[count++] = {link->listening_socket, POLLIN, 0};
     constexpr timespec patience = {0, 500'000};
-    if (ppoll(sockets, count, &patience, nullptr) <= 0) {
+    if (ppoll(doors, count, &patience, nullptr) <= 0) {
         dummy_kov_debug_log_t("Nothing doing");
         return false;
     }
-    const pollfd *ready = sockets;
+    const pollfd *ready = doors;
     while (!ready->revents)
         ready++;
+    const int socket = rpc_accept_partner(ready->fd, true);
+    if (socket < 0) return true;
+    rpc_ask_for_notice(socket, notice_messages);
+    callers.push_back({descriptor(socket), ""});
+    if (callers.size() > most_callers) callers.pop_front();
+    return true;
+}
 
-    rpc_stream_link link = {};
-    link.kind = rpc_socket_link;
+// Takes what there is by now. False when more may come.
+bool has_heard_out(prodding_caller &caller) {
+    char bytes[said_by_partners];
+    const ssize_t count = recv(caller.socket, bytes, sizeof bytes - caller.said.size(), MSG_DONTWAIT);
+    if (count > 0) caller.said.append(bytes, count);
+    return caller.said.size() == sizeof bytes || count == 0 || (count < 0 && errno != EAGAIN && errno != EINTR);
+}
+
+void answer_prod(std::string said) {
     int channel = -1;
-    const bool is_heard =
-        rpc_use_socket(&link, rpc_accept_partner(ready->fd, true)) && xdr_int(&link.decoder, &channel);
-    rpc_end_link(&link);
-    if (!is_heard || !get_rpc_table_entry(channel)) return true;
+    XDR decoder;
+    xdrmem_create(&decoder, said.data(), static_cast<u_int>(said.size()), XDR_DECODE);
+    if (!xdr_int(&decoder, &channel) || !get_rpc_table_entry(channel)) return;
     dummy_kov_debug_log_t("heard from %d", channel);
     const int needed_prodding = set_need_prodding(channel, 0);
     if (const rpc_foreign_program tell = call_prod_prod_frnpgm_func())
         tell(needed_prodding, 0, "prod_callback", "heard from %d", channel);
     set_need_prodding(channel, needed_prodding);
+}
+
+// False when nobody has said anything. The answer may lead back here.
+bool serve_next_caller() {
+    const auto caller = std::ranges::find_if(callers, has_heard_out);
+    if (caller == callers.end()) return false;
+    const std::string said = caller->said;
+    callers.erase(caller);
+    answer_prod(said);
     return true;
 }
 
+} // namespace
+
 // One signal may stand for several connections.
 int prod_callback() {
-    while (serve_prod())
+    while (let_in_next() || serve_next_caller())
         ;
     return 1;
 }
@@ -158,8 +199,7 @@ void prod_signal_handler(int) {
 
 void win32_catch_sigio(rpc_stream_link *link) {
     pollfd input = {link->listening_socket, POLLIN, 0};
-    while (poll(&input, 1, -1) < 0 && errno == EINTR)
-        ;
+    rpc_poll({&input, 1}, -1);
     rpc_post_event(rpc_prod_event);
 }
 

@@ -6,9 +6,11 @@
 #include "files/rpc/rpc_links.h"
 #include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_sides.h"
+#include "files/rpc/rpc_waits.h"
 
 #include <algorithm>
 #include <cerrno>
+#include <list>
 #include <poll.h>
 #include <unistd.h>
 #include <vector>
@@ -16,7 +18,8 @@
 namespace {
 
 struct rendezvous {
-    int socket; // -1 until its port is open
+    int socket;  // -1 until its port is open
+    pid_t owner; // a forked child must not take what is for its parent
     int key;
     std::intptr_t words[3];
 };
@@ -28,57 +31,97 @@ rendezvous *newest_without_socket(int key) {
     return nullptr;
 }
 
-// The place of the first one at whose port somebody waits, or -1.
-int find_visited() {
+std::vector<pollfd> open_ports() {
     std::vector<pollfd> ports;
     for (const rendezvous &next : xar_elements(expected))
-        ports.push_back({next.socket, POLLIN, 0});
-    constexpr timespec patience = {0, 500'000};
-    if (ppoll(ports.data(), ports.size(), &patience, nullptr) <= 0) return -1;
-    std::size_t place = 0;
-    while (!ports[place].revents)
-        place++;
-    return static_cast<int>(place);
+        ports.push_back({next.owner == getpid() ? next.socket : -1, POLLIN, 0});
+    return ports;
+}
+
+// A request that has been read, and the link for its result.
+struct met_sender {
+    rpc_stream_link link = {};
+    rpc_request request = {};
+};
+std::list<met_sender> met_senders;
+
+// Whoever leaves before he is let in is taken for a stranger, and not every procedure has a result to wait for. So the
+// sender stays until an urgent byte tells him that his request has been read. No stream sees that byte.
+void let_go(const met_sender &sender) {
+    send(sender.link.write_fd, "", 1, MSG_OOB | MSG_NOSIGNAL);
+}
+
+bool read_request(met_sender &sender) {
+    int word;
+    if (!xdr_int(&sender.link.decoder, &word)) return false;
+    const rpc_procedure *called = rpc_find_procedure(word);
+    if (!called || !called->function) return false;
+    const auto &coders = get_rpc_table_entry(rpc_channel_of(word))->settings.coders;
+    sender.request = rpc_new_request(rpc_client_side, word);
+    if (coders[server_to_client_arguments](&sender.link.decoder, sender.request.arguments, rpc_procedure_of(word)))
+        return true;
+    rpc_release_request(&sender.request, rpc_library_coder(xdr_server_to_client_in));
+    return false;
 }
 
 // Each rendezvous is for one request: it is over when a whole one has come.
-void serve_request(int place, rpc_stream_link &link) {
-    int word;
-    if (!xdr_int(&link.decoder, &word)) return;
-    const rpc_procedure *called = rpc_find_procedure(word);
-    if (!called || !called->function) return;
-
-    const auto &coders = get_rpc_table_entry(rpc_channel_of(word))->settings.coders;
-    const int procedure = rpc_procedure_of(word);
-    rpc_request request = rpc_new_request(rpc_client_side, word);
-    if (coders[server_to_client_arguments](&link.decoder, request.arguments, procedure)) {
-        const rendezvous met = expected[place];
-        xar_remove(&expected, place, 1);
-        close(met.socket);
-        std::copy(std::begin(met.words), std::end(met.words), request.words);
-        const rpc_reply *reply = called->function(&request);
-        if (reply) coders[server_to_client_results](&link.encoder, reply->result, procedure);
+void meet(int place) {
+    met_sender &sender = met_senders.emplace_back();
+    sender.link.kind = rpc_socket_link;
+    const bool is_connected = rpc_use_socket(&sender.link, rpc_accept_partner(expected[place].socket));
+    if (!is_connected && errno != ECONNREFUSED) kov_printf("Error: accepting connection\n");
+    if (!is_connected || !read_request(sender)) {
+        rpc_end_link(&sender.link);
+        met_senders.pop_back();
+        return;
     }
-    rpc_release_request(&request, rpc_library_coder(xdr_server_to_client_in));
+    const rendezvous met = expected[place];
+    xar_remove(&expected, place, 1);
+    close(met.socket);
+    std::copy(std::begin(met.words), std::end(met.words), sender.request.words);
+    let_go(sender);
 }
 
 bool meet_next() {
-    const int place = find_visited();
-    if (place < 0) return false;
-    rpc_stream_link link = {};
-    link.kind = rpc_socket_link;
-    if (rpc_use_socket(&link, rpc_accept_partner(expected[place].socket)))
-        serve_request(place, link);
-    else if (errno != ECONNREFUSED)
-        kov_printf("Error: accepting connection\n");
+    std::vector<pollfd> ports = open_ports();
+    constexpr timespec patience = {0, 500'000};
+    if (ppoll(ports.data(), ports.size(), &patience, nullptr) <= 0) return false;
+    const auto visited = std::ranges::find_if(ports, &pollfd::revents);
+    meet(static_cast<int>(visited - ports.begin()));
+    return true;
+}
+
+// The function may take long, and lead back here.
+bool serve_next() {
+    if (met_senders.empty()) return false;
+    std::list<met_sender> served;
+    served.splice(served.begin(), met_senders, met_senders.begin());
+    auto &[link, request] = served.front();
+    const int word = request.procedure;
+    const rpc_reply *reply = rpc_find_procedure(word)->function(&request);
+    const auto &coders = get_rpc_table_entry(rpc_channel_of(word))->settings.coders;
+    if (reply) coders[server_to_client_results](&link.encoder, reply->result, rpc_procedure_of(word));
+    rpc_release_request(&request, rpc_library_coder(xdr_server_to_client_in));
     rpc_end_link(&link);
     return true;
+}
+
+// The receiver may be waiting for us in the same way, so his request is read meanwhile. It is served by the event loop.
+void wait_until_read(const rpc_stream_link &link) {
+    const int patience = static_cast<int>(rpc_timeout().tv_sec);
+    while (true) {
+        std::vector<pollfd> sockets = open_ports();
+        sockets.push_back({link.read_fd, POLLPRI | POLLRDHUP, 0});
+        if (rpc_poll(sockets, patience) <= 0 || sockets.back().revents) break;
+        meet_next();
+    }
+    if (!met_senders.empty()) rpc_post_event(rpc_port_event);
 }
 
 } // namespace
 
 int async_set_callback(int key, std::intptr_t a, std::intptr_t b, std::intptr_t c) {
-    const rendezvous next = {-1, key, {a, b, c}};
+    const rendezvous next = {-1, getpid(), key, {a, b, c}};
     xar_alloc_or_append(&expected, 1, 5, &next);
     return 1;
 }
@@ -95,7 +138,7 @@ int init_async_info(rpc_rendezvous_address *address, int key) {
 
 // One signal may stand for several connections.
 int async_port_event_handler() {
-    while (meet_next())
+    while (serve_next() || meet_next())
         ;
     rpc_expect_notices();
     return 1;
@@ -117,8 +160,7 @@ int call_rendez(int channel, std::intptr_t, rpc_request *request, rpc_reply *rep
                            coders[server_to_client_arguments](&link.encoder, request->arguments, procedure) &&
                            flush_rpc_connection(&link, link.write_stream) &&
                            coders[server_to_client_results](&link.decoder, reply->result, procedure);
-    // Whoever has left before he is let in is taken for a stranger, and not every procedure has a result to wait for.
-    if (is_served) std::fgetc(link.read_stream);
+    if (is_served) wait_until_read(link);
     rpc_end_link(&link);
     return is_served;
 }

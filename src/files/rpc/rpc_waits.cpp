@@ -19,6 +19,17 @@
 #include <utility>
 #include <vector>
 
+int rpc_poll(std::span<pollfd> descriptors, int seconds) {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + std::chrono::seconds(seconds);
+    for (;;) {
+        const auto left = duration_cast<milliseconds>(end - steady_clock::now()).count();
+        const int limit = seconds < 0 ? -1 : static_cast<int>(std::clamp<long>(left, 0, 1 << 30));
+        const int ready = poll(descriptors.data(), descriptors.size(), limit);
+        if (ready >= 0 || errno != EINTR) return ready;
+    }
+}
+
 namespace {
 
 // Who is watched besides the partners that call through the RPC library.
@@ -87,18 +98,6 @@ bool is_lost(const rpc_server_row &server) {
     return server.program == 0 || (server.comm_type == rpc_onc_tcp && !server.client);
 }
 
-// poll, for all of the time that was asked for. Below 0: without limit.
-int wait_for_input(std::vector<pollfd> &descriptors, int seconds) {
-    using namespace std::chrono;
-    const auto end = steady_clock::now() + std::chrono::seconds(seconds);
-    for (;;) {
-        const auto left = duration_cast<milliseconds>(end - steady_clock::now()).count();
-        const int limit = seconds < 0 ? -1 : static_cast<int>(std::clamp<long>(left, 0, 1 << 30));
-        const int ready = poll(descriptors.data(), descriptors.size(), limit);
-        if (ready >= 0 || errno != EINTR) return ready;
-    }
-}
-
 // Waits until a partner calls, and serves one of those that do.
 service_event serve_next(const rpc_side &side, rpc_channel *channel, int seconds, int *last_served = nullptr) {
     const std::vector<watched_partner> partners = watched_partners(side, channel);
@@ -107,7 +106,7 @@ service_event serve_next(const rpc_side &side, rpc_channel *channel, int seconds
     std::vector<pollfd> descriptors(svc_pollfd, svc_pollfd + svc_max_pollfd);
     for (const watched_partner &partner : partners)
         descriptors.push_back(input_of(partner));
-    const int ready = wait_for_input(descriptors, seconds);
+    const int ready = rpc_poll(descriptors, seconds);
     if (ready == 0) return nobody_called;
     if (ready < 0) return wait_failed;
     pollfd *next = elevator_adjust_readfds(descriptors, last_served ? *last_served : -1);

@@ -5,6 +5,9 @@
 #include <poll.h>
 #include <span>
 
+// poll, for all of the time that is asked for, whatever signals come. Below 0: without limit.
+int rpc_poll(std::span<pollfd> descriptors, int seconds);
+
 // Wait for the result of an accepted request. 1, or 0 when it will not come.
 int clientside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply);
 int serverside_wait_for_callback(int channel, xdrproc_t coder, rpc_reply *reply);

@@ -13,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include <arpa/inet.h>
+#include <ctime>
 #include <map>
 #include <string_view>
 #include <sys/wait.h>
@@ -143,6 +144,40 @@ TEST(RpcRendezvous, TakesRequestsThatHaveNoResult) {
     EXPECT_EQ(noted, 5);
 }
 
+// Neither waits until the other one's function has ended, nor until he has time for the next request.
+TEST(RpcRendezvous, LetsTwoProgramsSendToEachOtherAtOnce) {
+    static int served;
+    served = 0;
+    static const auto send = [](int port, int answering_port) {
+        rpc_reply reply;
+        EXPECT_EQ(greet({"", port, {}}, answering_port, &reply), 1);
+        relmem(&reply.result);
+    };
+    const auto answer = [](rpc_request *request) -> rpc_reply * {
+        if (const int port = arguments_of(request).number) send(port, 0);
+        served++;
+        return nullptr;
+    };
+    const auto open_port = [] {
+        rpc_rendezvous_address address;
+        async_set_callback(7, 0, 0, 0);
+        EXPECT_EQ(init_async_info(&address, 7), 1);
+        return address.port;
+    };
+    set_up_meeting_place(answer, [](XDR *, void *, int) -> bool_t { return true; });
+    setup_async_rpc(register_event, post_event);
+    const int first = open_port(), second = open_port();
+    const pid_t partner = start_partner([=] {
+        alarm(5);
+        send(first, open_port());
+        send(second, 0);
+        while (!served)
+            async_port_event_handler();
+    });
+    EXPECT_EQ(run_events_until(partner), 0);
+    EXPECT_EQ(served, 2);
+}
+
 TEST(RpcRendezvous, IsOpenToThisMachineOnlyWithoutOtherPartners) {
     set_up_meeting_place();
     rpc_rendezvous_address address;
@@ -208,6 +243,32 @@ TEST(RpcProdding, MakesAPartnerFetchItsCalls) {
     EXPECT_EQ(run_events_until(get_rpc_table_entry(0)->servers[0].process), 0);
     close_async_connections(0);
     reset_client_handles(0);
+}
+
+// Any user of the machine can connect, and say half a word.
+TEST(RpcProdding, NobodyWaitsForSilentCallers) {
+    setup_clientside_rpc(0, calculator<call_the_server>());
+    static int heard;
+    heard = 0;
+    setup_prod_funcs(register_event, post_event, [](int, int, const char *, const char *, int) { return ++heard; });
+    set_reversed_flag(0, 1);
+    ASSERT_EQ(setup_prod_socket(0), 1);
+    const int port = get_rpc_table_entry(0)->prod_link.port;
+    const int silent = connect_to("127.0.0.1", port), halting = connect_to("127.0.0.1", port);
+    const std::string channel = words({0});
+    EXPECT_TRUE(write_all(halting, channel.data(), 2));
+    const std::time_t start = std::time(nullptr);
+    prod_callback();
+    EXPECT_EQ(heard, 0);
+    is_prod_posted = 0;
+    EXPECT_TRUE(write_all(halting, channel.data(), 2));
+    EXPECT_TRUE(is_prod_posted);
+    prod_callback();
+    EXPECT_EQ(heard, 1);
+    EXPECT_LE(std::time(nullptr), start + 2);
+    close(silent);
+    close(halting);
+    close_async_connections(0);
 }
 
 TEST(RpcProdding, TakesTheReverseModeFromItsText) {
