@@ -129,8 +129,8 @@ void file_replacement::open_draft_for(const struct stat &old) {
     number = old.st_ino;
 }
 
-bool file_replacement::finish() {
-    if (writes_over) return finish_over();
+bool file_replacement::finish(std::chrono::milliseconds patience) {
+    if (writes_over) return finish_over(patience);
     return !draft || draft->put(target);
 }
 
@@ -140,10 +140,15 @@ bool file_replacement::finish_new(const char *name) {
 
 // Writing over a file
 
-// Some file systems have no locks. Then nobody waits.
-static void wait_for_lock(int file) {
-    while (flock(file, LOCK_EX) != 0 && errno == EINTR) {
+// Whoever may read the file can lock it, and need not let go. Some file systems have no locks: then nobody waits.
+static bool get_lock(int file, std::chrono::milliseconds patience) {
+    using std::chrono::steady_clock;
+    const steady_clock::time_point end = steady_clock::now() + patience;
+    while (flock(file, LOCK_EX | LOCK_NB) != 0 && (errno == EWOULDBLOCK || errno == EINTR)) {
+        if (steady_clock::now() >= end) return false;
+        usleep(2000);
     }
+    return true;
 }
 
 static bool write_contents(int from, int to) {
@@ -152,12 +157,12 @@ static bool write_contents(int from, int to) {
 }
 
 // The old contents go back when the new ones don't fit: they had room before. Should even that fail, their copy stays.
-bool file_replacement::finish_over() const {
+bool file_replacement::finish_over(std::chrono::milliseconds patience) const {
     const descriptor file(open(target.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
     struct stat status;
     const bool is_same = file >= 0 && fstat(file, &status) == 0 && status.st_dev == device && status.st_ino == number;
     if (!is_same) return false; // somebody has put another one there meanwhile
-    wait_for_lock(file);
+    if (!get_lock(file, patience)) return false;
     for (const std::string &directory : {directory_of(target), place_of_temporary_files()}) {
         draft_file old(directory, private_file);
         if (old.file < 0 || !write_contents(file, old.file)) continue;

@@ -12,6 +12,7 @@
 // A process that is killed in its last step may leave such a copy beside the file, as "a.txt.before_save", or the
 // complete new contents as "a.txt.after_save".
 #pragma once
+#include <chrono>
 #include <memory>
 #include <string>
 #include <sys/stat.h>
@@ -31,7 +32,8 @@ public:
     file_replacement(const file_replacement &) = delete;
     file_replacement &operator=(const file_replacement &) = delete;
 
-    bool finish();
+    // False, with the old contents, also when somebody has locked the file that is written over, and doesn't let go.
+    bool finish(std::chrono::milliseconds patience = std::chrono::seconds(10));
 
     // For a file that must be new, under any name in the target's directory. False, with EEXIST in errno, when the name
     // has been taken meanwhile: another one may do.
@@ -44,7 +46,7 @@ private:
     file_replacement(const char *path, mode_t mode, links);
     void open_draft(const std::string &directory, mode_t mode);
     void open_draft_for(const struct stat &old);
-    bool finish_over() const;
+    bool finish_over(std::chrono::milliseconds patience) const;
 
     std::string target;
     std::unique_ptr<draft_file> draft; // null for a device

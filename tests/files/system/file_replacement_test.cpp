@@ -10,6 +10,8 @@
 #include <gmock/gmock.h>
 
 #include <csignal>
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 
@@ -143,6 +145,22 @@ TEST(FileReplacement, SeveralProcessesWriteOverAFileOneAfterTheOther) {
         EXPECT_EQ(text.find_first_not_of(text[0]), text.npos) << "round " << round;
     }
     EXPECT_THAT(names_in(), ElementsAre("theirs"));
+}
+
+TEST(FileReplacement, ALockOfSomebodyElseEndsInAFailureAndNotInAWait) {
+    const temporary_directory here = {"a"};
+    chmod("a", 0666);
+    const ordinary_user user;
+    chmod(".", 0555); // so that the file has to be written over
+    for (const bool is_locked : {true, false}) {
+        const descriptor reader(open("a", O_RDONLY));
+        if (is_locked) flock(reader, LOCK_SH);
+        file_replacement file("a");
+        EXPECT_TRUE(write_all(file.fd, "new", 3) && close(file.fd) == 0);
+        EXPECT_EQ(file.finish(std::chrono::milliseconds(50)), !is_locked);
+        EXPECT_EQ(read_file("a"), is_locked ? "a" : "new");
+    }
+    chmod(".", 0755);
 }
 
 TEST(FileReplacement, AKilledWriterLeavesNoDraft) {
