@@ -133,7 +133,7 @@ bool is_hexadecimal(const char *first, const char *last) {
 
 // A number that is too large becomes the largest of its target.
 const char *scan_whole_number(const char *first, const char *last, char letter, const scan_target *target) {
-    const bool is_signed = letter == 'd' || letter == 'i', is_negative = *first == '-';
+    const bool is_signed = (letter == 'd' || letter == 'i') && target && target->is_signed, is_negative = *first == '-';
     if (*first == '-' || *first == '+') first++;
     int base = base_of(letter);
     if ((base == 0 || base == 16) && is_hexadecimal(first, last)) {

@@ -15,12 +15,14 @@ struct scan_target {
 
     value_kind kind;
     std::uint8_t width; // bytes of a number
+    bool is_signed = true;
     void *place;
     std::size_t room; // characters of a text; of a plain pointer the caller promises enough
 
     template <class Number>
     requires std::is_arithmetic_v<Number> scan_target(Number *number)
-        : kind(std::is_floating_point_v<Number> ? real : integer), width(sizeof(Number)), place(number), room(1) {}
+        : kind(std::is_floating_point_v<Number> ? real : integer), width(sizeof(Number)),
+          is_signed(std::is_signed_v<Number>), place(number), room(1) {}
     scan_target(char *text) : kind(narrow_text), width(1), place(text), room(SIZE_MAX) {}
     scan_target(wchar_t *text) : kind(wide_text), width(sizeof(wchar_t)), place(text), room(SIZE_MAX) {}
     scan_target(char *text, std::size_t characters) : kind(narrow_text), width(1), place(text), room(characters) {}

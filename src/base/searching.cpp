@@ -37,6 +37,7 @@ arrays_to_merge::arrays_to_merge(const void *a, const void *b) {
 }
 
 int reverse_obj_array(void *records, int n, int size) {
+    if (n < 2) return 1;
     char *low = static_cast<char *>(records), *high = low + std::ptrdiff_t{n - 1} * size;
     for (; low < high; low += size, high -= size)
         swap_objects(low, high, size);

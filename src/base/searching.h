@@ -65,6 +65,7 @@ int search_double(int n, const double *values, double x); // the interval that h
 // In a chunked array; chunk and pos (which may be null) receive where the match lies.
 template <class Compare, class Key, class T>
 int binary_search_har(Compare compare, const Key *key, T **har, int size, int *chunk, int *pos) {
+    if (!har) return -1;
     const int length = xar_count_func(har); // every chunk but the last is as long as the first
     auto order = [&](std::ptrdiff_t k) { return compare(key, record_at(har[k / length], k % length, size)); };
     int index;

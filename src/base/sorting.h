@@ -78,6 +78,7 @@ int sort_partial_order(void *records, int n, int size, int (*compare)(const void
 
 // Chunked arrays of pointers, and of records. Every chunk but the last is as long as the first.
 template <class T, class Compare> T ***sort_har_pointers(T ***har, Compare compare) {
+    if (!har) return har;
     const int length = xar_count_func(har);
     if (xar_count_func(&har) == 1)
         sort_pointers(length, compare, har[0]);

@@ -380,6 +380,23 @@ bool skip_bytes(std::FILE *stream, std::string_view bytes) {
     return true;
 }
 
+// Some texts were converted twice, and end their lines in two of them.
+bool skip_newline_behind_return(std::FILE *stream) {
+    return skip_bytes(stream, "\n") || skip_bytes(stream, "\r\n");
+}
+
+// Behind the first byte of the mark. In EUC its bytes are letters when a letter follows.
+bool skip_rest_of_mark(std::FILE *stream) {
+    const std::string_view rest = byte_order_mark.substr(1);
+    if (!skip_bytes(stream, rest)) return false;
+    const int next = getc_unlocked(stream);
+    std::ungetc(next, stream);
+    if (next < 0x80 || current_form() != euc) return true;
+    for (std::size_t count = rest.size(); count > 0; count--)
+        std::ungetc(static_cast<byte>(rest[count - 1]), stream);
+    return false;
+}
+
 void skip_line(std::FILE *stream) {
     for (int c = 0; c != '\n' && c != EOF;)
         c = getc_unlocked(stream);
@@ -412,8 +429,8 @@ wchar_t *codec_fgetws(std::FILE *stream, wchar_t *buffer, int room) {
     while (count < room - 1) {
         int first = getc_unlocked(stream);
         if (first == EOF) break;
-        if (first == '\r' && skip_bytes(stream, "\n")) first = '\n';
-        if (count == 0 && first == 0xEF && skip_bytes(stream, byte_order_mark.substr(1))) continue;
+        if (first == '\r' && skip_newline_behind_return(stream)) first = '\n';
+        if (count == 0 && first == 0xEF && skip_rest_of_mark(stream)) continue;
         buffer[count++] = first < 0x80 ? first : read_rest(stream, first);
         if (first == '\n') break;
     }

@@ -60,6 +60,11 @@ TEST(Scanner, ReadsIntegersOfEveryBase) {
     EXPECT_EQ(kov_sscanf("70000", "%d", &narrow[0]), 1);
     EXPECT_EQ(narrow[0], 32767);
     EXPECT_EQ(narrow[1], 5);
+    unsigned char red = 0;
+    unsigned size = 0;
+    EXPECT_EQ(kov_sscanf("200 3000000000", "%d %i", &red, &size), 2);
+    EXPECT_EQ(red, 200);
+    EXPECT_EQ(size, 3000000000);
 }
 
 TEST(Scanner, ReadsRealNumbers) {

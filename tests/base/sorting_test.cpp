@@ -1,5 +1,7 @@
 #include "base/chunked_array.h"
 #include "base/sorting.h"
+
+#include "base/searching.h"
 #include "base/trap_stack.h"
 #include "support/captured_output.h"
 
@@ -209,6 +211,19 @@ concept sorted_as_objects = requires(Array array) {
 TEST(Sorting, TakesNoPointersForRecords) {
     EXPECT_TRUE(sorted_as_objects<card *>);
     EXPECT_FALSE(sorted_as_objects<card **>);
+}
+
+// An array without elements is a null pointer.
+TEST(Sorting, AbsentArraysAreSortedAndSearchedAlready) {
+    double *values = nullptr, **chunks = nullptr, ***pointers = nullptr;
+    const auto compare = [](const double *a, const double *b) { return (*a > *b) - (*a < *b); };
+    const double sought = 1;
+    EXPECT_EQ(sort_objects(0, compare, values), 0);
+    EXPECT_EQ(sort_double(0, values), 0);
+    EXPECT_EQ(reverse_obj_array(values, 0, sizeof *values), 1);
+    EXPECT_EQ(sort_har_pointers(pointers, compare), nullptr);
+    EXPECT_EQ(sort_har_objects(chunks, compare), nullptr);
+    EXPECT_EQ(binary_search_har(compare, &sought, chunks, sizeof *values, nullptr, nullptr), -1);
 }
 
 TEST(Sorting, WorksAcrossTheChunksOfAChunkedArray) {

@@ -134,8 +134,8 @@ TEST(TextCodec, LinesComeInPiecesThatFitTheBuffer) {
 // In whatever pieces they are read.
 TEST(TextCodec, LinesAreTheSameWhicheverEditorSavedThem) {
     const std::string saved = "\xEF\xBB\xBF"
-                              "first\r\n\r\nin\rside\r\nlast\r",
-                      plain = "first\n\nin\rside\nlast\r";
+                              "first\r\n\r\nin\rside\r\ntwice\r\r\n\r\r\nlast\r",
+                      plain = "first\n\nin\rside\ntwice\n\nlast\r";
     for (const char *lang : languages) {
         const language_setting setting(lang);
         for (const int room : {2, 3, 4, 80}) {
@@ -153,6 +153,22 @@ TEST(TextCodec, LinesAreTheSameWhicheverEditorSavedThem) {
     std::string text = saved;
     plain_lines(text);
     EXPECT_EQ(text, plain);
+}
+
+// The bytes of a byte order mark are one Japanese letter and a half.
+TEST(TextCodec, JapaneseLinesMayBeginLikeAMark) {
+    const language_setting setting("japanese");
+    for (const std::string line : {"\xEF\xBB\xBF\xCD\n", "\xEF\xBB\xBF\xCD\xA4\xA2 a\n"}) {
+        std::FILE *file = std::tmpfile();
+        std::fputs(line.c_str(), file);
+        std::rewind(file);
+        wchar_t read[20];
+        EXPECT_EQ(codec_fgetws(file, read, std::size(read)), wide(line));
+        std::fclose(file);
+        std::string text = line;
+        plain_lines(text);
+        EXPECT_EQ(text, line);
+    }
 }
 
 TEST(TextCodec, TellsNumbersFromOtherTexts) {

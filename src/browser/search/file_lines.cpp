@@ -26,7 +26,8 @@ bool file_lines::read(std::string_view &line) {
         const bool is_rest = is_in_long_line;
         is_in_long_line = !newline;
         if (is_rest) continue;
-        if (line.ends_with('\r')) line.remove_suffix(1);
+        while (line.ends_with('\r'))
+            line.remove_suffix(1);
         return true;
     }
 }
