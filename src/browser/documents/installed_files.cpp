@@ -7,6 +7,7 @@
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
 #include "browser/text/text_case.h"
+#include "files/by_name/own_files.h"
 #include "files/search/installation.h"
 #include "files/system/system_info.h"
 
@@ -36,13 +37,17 @@ static std::vector<std::string> installed_languages() {
 // Looks in the current directory, then in these directories of the installation.
 static std::FILE *open_installed_file(const std::string &name, const std::vector<std::string> &directories,
                                       wide_destination path) {
-    std::string found = find_file_in_dir(".", name);
     const std::string installation = to_narrow(system_dir());
-    for (auto directory = directories.begin(); found.empty() && directory != directories.end(); ++directory)
-        found = locate_file(installation, *directory, name);
-    std::FILE *stream = found.empty() ? nullptr : std::fopen(found.c_str(), "re");
-    if (stream) store_wide(path, found.c_str());
-    return stream;
+    std::vector<std::string> places = {find_file_in_dir(".", name)};
+    for (const std::string &directory : directories)
+        places.push_back(locate_file(installation, directory, name));
+    for (const std::string &found : places) {
+        std::FILE *const stream = found.empty() ? nullptr : fopen_own(to_wide(found.c_str()).c_str(), "r");
+        if (!stream) continue;
+        store_wide(path, found.c_str());
+        return stream;
+    }
+    return nullptr;
 }
 
 static constexpr std::size_t most_path = 256; // what the callers' buffers hold

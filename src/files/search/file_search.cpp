@@ -18,8 +18,10 @@
 #include "files/vzo/name_writer.h"
 #include "files/vzo/versions.h"
 
+#include <algorithm>
 #include <cstring>
 #include <optional>
+#include <unistd.h>
 
 namespace {
 
@@ -61,17 +63,18 @@ bool put_into_directory(const wchar_t *directory, KovFile *rec) {
            vzo_put_host(rec, place.host) == 0 && vzo_put_device(rec, place.device) == 0 && vzo_put_path(rec, path) == 0;
 }
 
-// Anybody may leave one where files are looked for, and nobody could read on behind it.
-bool is_pipe(KovFile file, int version_mode) {
+// Anybody may leave a pipe or an endless file where files are looked for, and nobody could read on behind it.
+bool is_strange(KovFile file, int version_mode) {
     char name[vzo_name_room];
-    return choose_version(&file, version_mode) == 0 && vzo_get_file_name(&file, vzo_os_parts, name) == 0 &&
-           ::is_pipe(name);
+    if (choose_version(&file, version_mode) != 0) return false;
+    if (file.version == 1 && !vzo_access(&file, F_OK)) file.version = 0; // the first version may lack its number
+    return vzo_get_file_name(&file, vzo_os_parts, name) == 0 && access(name, F_OK) == 0 && !may_be_own_text(name);
 }
 
 bool open_found(KovFile *rec, const char *mode, int version) {
     const bool is_written = *mode == 'w';
     const int version_mode = is_written || version == 0 ? vzo_highest_version : vzo_own_version;
-    if (is_pipe(*rec, version_mode) || vzo_fopen(rec, version_mode, mode) != 0) return false;
+    if (is_strange(*rec, version_mode) || vzo_fopen(rec, version_mode, mode) != 0) return false;
     char name[vzo_name_room] = "";
     vzo_get_full_name(rec, name);
     trace_search(is_written ? "vzo_search_fopen 1 : opening %s\n" : "vzo_search_fopen 2 : opening %s\n", name);
@@ -148,20 +151,30 @@ std::wstring with_extension(const wchar_t *name, const wchar_t *extension, const
 
 bool exists(const wchar_t *name) {
     KovFile file;
-    return vzo_parse_to_kov_file(&file, to_narrow(name).c_str()) == 0 && vzo_access(&file, 0);
+    char path[vzo_name_room];
+    return vzo_parse_to_kov_file(&file, to_narrow(name).c_str()) == 0 && vzo_access(&file, F_OK) &&
+           vzo_get_file_name(&file, vzo_os_parts, path) == 0 && is_regular(path);
 }
 
 } // namespace
 
 int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result) {
+    return search_usable_file(name, extension, list, result, nullptr);
+}
+
+int search_usable_file(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
+                       const file_test &is_usable) {
     std::optional<wanted_file> file = check_request(name, extension, list, result);
     if (!file) {
         if (get_run_mode() != 0) kov_printf("KOV_PERFORM_SEARCH: invalid input arguments\n");
         return 0;
     }
-    if (file->has_directory)
-        return file->version.empty() ? find_version(with_extension(name, extension, *file).c_str(), result)
-                                     : store_text(result, name);
+    if (file->has_directory) {
+        const int is_found = file->version.empty()
+                                 ? find_version(with_extension(name, extension, *file).c_str(), result)
+                                 : store_text(result, name);
+        return is_found && (!is_usable || is_usable(result.text));
+    }
     if (!complete_extension(extension, &*file) && get_run_mode() != 0) {
         kov_printf("KOV_PERFORM_SEARCH: extension mismatch.\n");
         return 0;
@@ -169,21 +182,31 @@ int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char
     trace_search("kov_perform_search:  searching for %ws\n", file->name().c_str());
     trace_search("    in %s\n\n", list);
     int count;
-    wchar_t **matches = kov_search_find_matches(to_wide(list).c_str(), file->name().c_str(), &count, true);
-    const int is_found = matches && store_text(result, matches[0]);
+    wchar_t **matches = kov_search_find_matches(to_wide(list).c_str(), file->name().c_str(), &count, !is_usable);
+    const std::span all = xar_elements(matches);
+    const auto found = is_usable ? std::ranges::find_if(all, is_usable) : all.begin();
+    const int is_found = found != all.end() && store_text(result, *found);
     xar_pblock_free(&matches);
     return is_found;
 }
 
 int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list,
                               wide_destination result) {
+    return search_usable_file_no_ver(name, extension, list, result, nullptr);
+}
+
+int search_usable_file_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
+                              const file_test &is_usable) {
     static constexpr const char *caller = "KOV_PERFORM_SEARCH_NO_VER";
     std::optional<wanted_file> file = check_request(name, extension, list, result);
     if (!file) {
         dbg_print_info(caller, "invalid input arguments\n");
         return 0;
     }
-    if (file->has_directory) return store_text(result, with_extension(name, extension, *file));
+    const auto take = [&](const std::wstring &path) {
+        return store_text(result, path) && (!is_usable || is_usable(result.text));
+    };
+    if (file->has_directory) return take(with_extension(name, extension, *file));
     if (!complete_extension(extension, &*file)) {
         dbg_print_info(caller, "extension mismatch.\n");
         if (get_run_mode() != 0) return 0;
@@ -193,8 +216,9 @@ int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, con
     for (const std::wstring &component : search_list_components(to_wide(list).c_str())) {
         wide_path path;
         const wchar_t *directory = kov_search_get_path(component.c_str());
-        if (kov_cat_full_path_name(nullptr, nullptr, directory, file->name().c_str(), 0, path) && exists(path))
-            return store_text(result, path);
+        if (kov_cat_full_path_name(nullptr, nullptr, directory, file->name().c_str(), 0, path) && exists(path) &&
+            take(path))
+            return 1;
     }
     return 0;
 }

@@ -4,6 +4,8 @@
 #pragma once
 #include "files/vzo/kov_file.h"
 
+#include <functional>
+
 // Opens the record's file in the first directory of the list that has it; the record then names that directory. A
 // record that has one already is only tried there. A version of 0 stands for the highest. Mode "w" writes the highest
 // version that exists, and makes no new files. 0 on success, else 1.
@@ -14,6 +16,14 @@ int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int ve
 // directory is not searched for, but only completed.
 int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
 int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result);
+
+// The same two for files that must be of use. One that is not, such as a damaged one in the current directory, may be
+// anybody's: then the next one counts.
+using file_test = std::function<bool(const wchar_t *path)>;
+int search_usable_file(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
+                       const file_test &is_usable);
+int search_usable_file_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
+                              const file_test &is_usable);
 
 // The directories of a list, with a null at their end; null when there are none. Valid until the next call.
 int kov_search_list_dirs(const char *list, const wchar_t *const **directories);

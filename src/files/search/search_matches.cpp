@@ -137,7 +137,7 @@ void search::look_in_directory(const wchar_t *directory) {
     if (kov_is_glob_pattern(wanted.c_str())) return look_for_fitting_names(directory);
     wide_path path, found;
     if (kov_cat_full_path_name(nullptr, nullptr, directory, wanted.c_str(), 0, path) && find_version(path, found) &&
-        !is_pipe(to_narrow(found).c_str()))
+        is_regular(to_narrow(found).c_str()))
         add(found);
 }
 

@@ -76,9 +76,14 @@ int open_regular(const char *path) {
     return -1;
 }
 
-bool is_pipe(const char *path) {
+bool is_regular(const char *path) {
     struct stat status;
-    return stat(path, &status) == 0 && S_ISFIFO(status.st_mode);
+    return stat(path, &status) == 0 && S_ISREG(status.st_mode);
+}
+
+bool may_be_own_text(const char *path) {
+    struct stat status;
+    return stat(path, &status) == 0 && S_ISREG(status.st_mode) && status.st_size <= largest_own_text;
 }
 
 bool read_whole_file(const char *path, std::string &contents) {

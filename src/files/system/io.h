@@ -36,7 +36,11 @@ bool copy_rest(int from, int to);
 // Opens a file for reading, but no pipe and no device: they could keep the program waiting for ever. -1 when there is
 // none; errno then says why.
 int open_regular(const char *path);
-bool is_pipe(const char *path);
+bool is_regular(const char *path);
+
+// Settings and messages are never larger than this. Under their names others may have left anything.
+constexpr off_t largest_own_text = 16 << 20;
+bool may_be_own_text(const char *path);
 
 // False when there is no such file, it could not be read to its end, or it is too large for any that is read like this,
 // which is a gigabyte; errno then says why.

@@ -3,7 +3,7 @@
 #include "base/language.h"
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
-#include "files/by_name/versioned_files.h"
+#include "files/by_name/own_files.h"
 #include "files/search/file_search.h"
 #include "files/search/installation.h"
 #include "files/search/language_paths.h"
@@ -56,13 +56,15 @@ void uif_search_path_init() {
 std::FILE *uif_search_fopen(const char *search_list, const wchar_t *name, const wchar_t *extension, const char *mode,
                             int version, wide_destination path) {
     wchar_t full_name[1024] = L"";
-    if (kov_perform_search(name, extension, search_list, full_name)) {
+    std::FILE *file = nullptr;
+    const auto open_file = [&](const wchar_t *found) { return (file = fopen_own(found, mode)) != nullptr; };
+    if (search_usable_file(name, extension, search_list, full_name, open_file)) {
         store_text(path, full_name);
-        if (std::FILE *file = kov_qel_fopen(full_name, version, mode)) return file;
+        return file;
     }
     if (!kov_is_bound(uif_search_function_name)) return nullptr;
-    std::FILE *file = kov_call_as<uif_search_function>(uif_search_function_name)(name, extension, full_name, mode,
-                                                                                 version, full_name);
+    file = kov_call_as<uif_search_function>(uif_search_function_name)(name, extension, full_name, mode, version,
+                                                                      full_name);
     store_text(path, full_name);
     return file;
 }

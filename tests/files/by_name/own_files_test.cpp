@@ -12,6 +12,9 @@ TEST(OwnFiles, AreNeitherLinksNorPipes) {
         for (const wchar_t *name : {L"link", L"dangling", L"hard", L"pipe"})
             EXPECT_FALSE(fopen_own(name, mode)) << mode;
     EXPECT_FALSE(fopen_own(L"pipe", "r"));
+    write_file("huge", "");
+    std::filesystem::resize_file("huge", 1ull << 40);
+    EXPECT_FALSE(fopen_own(L"huge", "r"));
     EXPECT_EQ(read_file("victim"), "victim");
     for (const char *mode : {"w", "a", "r"}) {
         std::FILE *file = fopen_own(L"mine", mode);

@@ -77,12 +77,22 @@ TEST(FileSearch, TheFirstDirectoryWinsWithItsHighestVersion) {
     EXPECT_EQ(found(kov_perform_search, L"a.txt", nullptr, ""), L"(none)");
 }
 
-TEST(FileSearch, PipesArePassedOver) {
-    const temporary_directory here{"one/", "two/a.txt"};
+// Others may have left them under a usual name.
+TEST(FileSearch, WhatIsNoFileIsPassedOver) {
+    const temporary_directory here{"one/", "two/pipe.txt", "two/endless.txt", "two/directory.txt", "two/huge.txt"};
     set_directories();
-    ASSERT_EQ(mkfifo("one/a.txt", 0600), 0);
-    EXPECT_EQ(found(kov_perform_search, L"a.txt", nullptr), L"two/a.txt");
-    EXPECT_EQ(opened("a.txt", -1), "two/a.txt");
+    ASSERT_EQ(mkfifo("one/pipe.txt", 0600), 0);
+    std::filesystem::create_symlink("/dev/zero", "one/endless.txt");
+    std::filesystem::create_directory("one/directory.txt");
+    for (const std::string name : {"pipe.txt", "endless.txt", "directory.txt"}) {
+        const std::wstring wide_name = to_wide(name.c_str()), path = L"two/" + wide_name;
+        EXPECT_EQ(found(kov_perform_search, wide_name.c_str(), nullptr), path);
+        EXPECT_EQ(found(kov_perform_search_no_ver, wide_name.c_str(), nullptr), path);
+        EXPECT_EQ(opened(name.c_str(), -1), "two/" + name);
+    }
+    write_file("one/huge.txt", "");
+    std::filesystem::resize_file("one/huge.txt", 1ull << 40);
+    EXPECT_EQ(opened("huge.txt", -1), "two/huge.txt");
 }
 
 // A version is a number that runs to the end of the name, and an extension may stand behind several dots.

@@ -139,6 +139,17 @@ TEST_F(OwnFonts, TheDefaultFontNeedsLetters) {
     EXPECT_EQ(printed_by([] { EXPECT_EQ(load_std_fonts(), -1); }), "Error loading my font file font.ndx\n");
 }
 
+// In a directory where others leave things, the installed fonts count all the same.
+TEST(Fonts, DamagedOnesInTheCurrentDirectoryArePassedOver) {
+    look_for_fonts_in(source_path("share"));
+    const temporary_directory here;
+    write_file("latin.fnt", "no font");
+    printed_by([] { EXPECT_EQ(load_std_fonts(), 0); });
+    write_file("font.ndx", "nowhere\n");
+    printed_by([] { EXPECT_EQ(load_std_fonts(), 0); });
+    EXPECT_TRUE(font_in_slot(0).codesets[0]->find('A'));
+}
+
 TEST_F(OwnFonts, ReferencesCanMeanAnotherFont) {
     ASSERT_EQ(load_std_fonts(), 0);
     const int own = next_font_ref_id();

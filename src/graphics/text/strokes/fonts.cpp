@@ -6,6 +6,7 @@
 #include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "files/by_name/own_files.h"
 #include "files/search/file_search.h"
 #include "files/search/search_components.h"
 #include "files/system/io.h"
@@ -161,14 +162,18 @@ std::shared_ptr<const font_characters> decode_font_file(const std::string &bytes
 
 static int read_font_file(const wchar_t *name, stroke_font *font) {
     wide_path path;
-    std::string bytes;
-    if (!kov_perform_search(name, L".fnt", character_directories, path) ||
-        !read_whole_file(to_narrow(path).c_str(), bytes))
-        return font_file_not_found;
-    bool incompatible;
-    const std::shared_ptr<const font_characters> characters = decode_font_file(bytes, &incompatible);
-    if (incompatible) kov_printf("The FONT file %ws is incompatible with this machine.\n", path);
-    if (!characters) return font_file_invalid;
+    std::shared_ptr<const font_characters> characters;
+    int failure = font_file_not_found;
+    const auto read_characters = [&](const wchar_t *found) {
+        std::string bytes;
+        if (!read_whole_file(to_narrow(found).c_str(), bytes)) return false;
+        bool incompatible;
+        characters = decode_font_file(bytes, &incompatible);
+        if (incompatible) kov_printf("The FONT file %ws is incompatible with this machine.\n", found);
+        failure = font_file_invalid;
+        return characters != nullptr;
+    };
+    if (!search_usable_file(name, L".fnt", character_directories, path, read_characters)) return failure;
 
     std::shared_ptr<const font_characters> &place = font->codesets[characters->metrics.codeset];
     if (place) {
@@ -191,9 +196,11 @@ static int slot_of(const stroke_font *font) {
 }
 
 // The first word of each line of the index names a file.
-static int read_index(std::FILE *index, stroke_font *font) {
+static int read_index(const wchar_t *path, stroke_font *font) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> index(fopen_own(path, "r"), std::fclose);
+    if (!index) return font_not_found;
     wchar_t line[81], name[81];
-    while (codec_fgetws(index, line, 81)) {
+    while (codec_fgetws(index.get(), line, 81)) {
         if (kov_wsscanf(line, "%ws", name) != 1) continue;
         wcnvrt_to_lower(name, name);
         if (const int status = read_font_file(name, font)) {
@@ -210,16 +217,16 @@ int kov_load_font(const wchar_t *index_name) {
     const auto slot = std::ranges::find_if(fonts, [](const stroke_font &font) { return !font.is_loaded(); });
     if (slot == fonts.end()) return font_table_full;
     wide_path path;
-    if (!kov_perform_search_no_ver(index_name, nullptr, index_directories, path)) return font_not_found;
-    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> index(std::fopen(to_narrow(path).c_str(), "r"), std::fclose);
-    if (!index) return font_not_found;
-
     stroke_font font;
-    if (const int status = read_index(index.get(), &font)) return status;
-    if (!font.codesets[0]) {
-        if (slot == fonts.begin()) return font_without_codeset;
-        font.codesets[0] = fonts[0].codesets[0];
-    }
+    int status = font_not_found;
+    const auto read_font = [&](const wchar_t *found) {
+        font = {};
+        status = read_index(found, &font);
+        if (!font.codesets[0]) font.codesets[0] = fonts[0].codesets[0]; // the letters of the default font
+        if (status == font_ok && !font.codesets[0]) status = font_without_codeset;
+        return status == font_ok;
+    };
+    if (!search_usable_file_no_ver(index_name, nullptr, index_directories, path, read_font)) return status;
     font.name = index_name;
     *slot = std::move(font);
     return font_ok;
