@@ -15,6 +15,7 @@
 #include <cstring>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -151,9 +152,8 @@ int UnixChannelRead(kov_process_dc *dc, void *buffer, int size, int *count) {
     return kov_process_ok;
 }
 
-// Whether a packet has begun. The end of the input looks like one.
-int synchronise_with_partner(kov_process_dc *dc) {
-    if (dc->ahead.next < dc->ahead.end) return kov_process_ok;
+// Whether there is something in the pipe. The end of the input looks like that.
+int look_into_pipe(kov_process_dc *dc) {
     const timeval at_once = {};
     comm_status status;
     int is_ready;
@@ -162,6 +162,42 @@ int synchronise_with_partner(kov_process_dc *dc) {
     if (!UnixPartnerProcessExist(dc)) return kov_process_partner_gone;
     kovp_error("synchronise_with_partner: select failed, error = %d\n", kovp_get_error_status(status));
     return kov_process_dependent_error;
+}
+
+// Whether a packet has begun.
+int synchronise_with_partner(kov_process_dc *dc) {
+    return dc->ahead.next < dc->ahead.end ? int{kov_process_ok} : look_into_pipe(dc);
+}
+
+// Takes what has come out of the pipe until so many bytes are at hand. At the end of the input there are fewer.
+int gather(kov_process_dc *dc, int wanted) {
+    kov_read_ahead &ahead = dc->ahead;
+    wanted = std::min(wanted, static_cast<int>(sizeof ahead.bytes));
+    while (ahead.end - ahead.next < wanted) {
+        if (const int code = look_into_pipe(dc)) return code;
+        std::memmove(ahead.bytes, ahead.bytes + ahead.next, ahead.end - ahead.next);
+        ahead.end -= std::exchange(ahead.next, 0);
+        int count;
+        const int code =
+            read_pipe(dc, ahead.bytes + ahead.end, static_cast<int>(sizeof ahead.bytes) - ahead.end, &count);
+        if (code != kov_process_ok || count == 0) return code;
+        ahead.end += count;
+    }
+    return kov_process_ok;
+}
+
+// For those who don't wait: a partner may stop in the middle of a packet. What is longer than the bytes that can be
+// kept begins as soon as these are there.
+int gather_packet(kov_process_dc *dc, int size) {
+    const kov_read_ahead &ahead = dc->ahead;
+    int length = dc->packet_left, header = 0;
+    if (length == 0) {
+        header = sizeof length;
+        const int code = gather(dc, header);
+        if (code != kov_process_ok || ahead.end - ahead.next < header) return code;
+        std::memcpy(&length, ahead.bytes + ahead.next, sizeof length);
+    }
+    return gather(dc, header + std::clamp(length, 0, std::min<int>(size, sizeof ahead.bytes)));
 }
 
 // Reads the length of the next packet. One of 0 or less is a packet without contents.
@@ -241,10 +277,8 @@ int Unix_kov_process_put(kov_process_dc *dc, const void *data, int length, int *
 
 int Unix_kov_process_get(kov_process_dc *dc, void *buffer, int size, int wait, int *count) {
     int code = check_channel(dc);
-    if (code == kov_process_ok && dc->packet_left == 0) {
-        if (!wait) code = synchronise_with_partner(dc);
-        if (code == kov_process_ok) code = begin_packet(dc);
-    }
+    if (code == kov_process_ok && !wait) code = gather_packet(dc, size);
+    if (code == kov_process_ok && dc->packet_left == 0) code = begin_packet(dc);
     if (code != kov_process_ok) return code;
 
     char *place = static_cast<char *>(buffer), *const end = place + std::min(size, dc->packet_left);

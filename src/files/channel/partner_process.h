@@ -39,8 +39,8 @@ int kov_process_put(kov_process *handle, const void *data, int length, int *coun
 
 // Reads the next packet whole, or as much of it as the buffer holds: the following calls get the rest, and meanwhile
 // the status is kov_process_data_waiting. A partner that dies in the middle leaves a part. With wait 0 the answer is
-// kov_process_nothing_sent when no packet has begun. The count, which may be null, is 0 on failure and for an empty
-// packet.
+// kov_process_nothing_sent as long as that has not come, of which up to 4 KB are awaited. The count, which may be null,
+// is 0 on failure and for an empty packet.
 int kov_process_get(kov_process *handle, void *buffer, int size, int wait, int *count);
 
 // Data is also waiting when the partner has closed its end: the next kov_process_get then fails.

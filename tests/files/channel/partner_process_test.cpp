@@ -163,6 +163,27 @@ TEST_F(PartnerProcess, APacketLongerThanTheBufferComesInPieces) {
     kov_process_free(partner);
 }
 
+TEST_F(PartnerProcess, HalfAPacketHoldsUpNobodyWhoDoesNotWait) {
+    kov_process *partner =
+        start_script("printf '\\005\\000' >$out; head -c 5 <$in >/dev/null; printf '\\000\\000he' >$out;"
+                     "head -c 5 <$in >/dev/null; printf 'llo' >$out; read end <$in");
+    char buffer[20];
+    int count;
+    for (int half = 0; half < 2; half++) {
+        EXPECT_EQ(await_status(kov_process_data_waiting, partner), kov_process_data_waiting);
+        EXPECT_EQ(kov_process_get(partner, buffer, sizeof buffer, 0, &count), kov_process_nothing_sent);
+        EXPECT_EQ(count, 0);
+        send(partner, "x");
+    }
+    int code;
+    while ((code = kov_process_get(partner, buffer, sizeof buffer, 0, &count)) == kov_process_nothing_sent)
+        usleep(1000);
+    EXPECT_EQ(code, kov_process_ok);
+    EXPECT_EQ(std::string(buffer, count), "hello");
+    EXPECT_EQ(kov_process_get(partner, buffer, sizeof buffer, 0, &count), kov_process_nothing_sent);
+    kov_process_free(partner);
+}
+
 // What a partner writes before it dies, and how the reads of it end.
 TEST_F(PartnerProcess, DamagedPacketsEndInAnError) {
     const auto broken = AnyOf(kov_process_no_channel, kov_process_partner_gone); // it may still be on its way out
