@@ -37,17 +37,17 @@ static std::vector<std::string> installed_languages() {
 // Looks in the current directory, then in these directories of the installation.
 static std::FILE *open_installed_file(const std::string &name, const std::vector<std::string> &directories,
                                       wide_destination path) {
+    std::FILE *stream = nullptr;
+    const auto open_file = [&](const std::string &found) {
+        if (!found.empty()) stream = fopen_own(to_wide(found.c_str()).c_str(), "r");
+        if (stream) store_wide(path, found.c_str());
+        return stream != nullptr;
+    };
+    if (open_file(find_file_in_dir(".", name))) return stream;
     const std::string installation = to_narrow(system_dir());
-    std::vector<std::string> places = {find_file_in_dir(".", name)};
     for (const std::string &directory : directories)
-        places.push_back(locate_file(installation, directory, name));
-    for (const std::string &found : places) {
-        std::FILE *const stream = found.empty() ? nullptr : fopen_own(to_wide(found.c_str()).c_str(), "r");
-        if (!stream) continue;
-        store_wide(path, found.c_str());
-        return stream;
-    }
-    return nullptr;
+        if (open_file(locate_file(installation, directory, name))) break;
+    return stream;
 }
 
 static constexpr std::size_t most_path = 256; // what the callers' buffers hold
