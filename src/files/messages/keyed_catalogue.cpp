@@ -8,7 +8,6 @@
 #include "files/by_name/name_parts.h"
 #include "files/by_name/own_files.h"
 #include "files/by_name/text_file_paths.h"
-#include "files/by_name/versioned_files.h"
 #include "files/messages/catalogue_files.h"
 #include "files/messages/compiled_keyed_file.h"
 #include "files/messages/compiled_slots.h"
@@ -143,10 +142,14 @@ bool load_compiled_file(const std::string &file, const wchar_t *name) {
 
 std::FILE *open_message_file(const wchar_t *name, const wchar_t *extension, const char *directories, int *status) {
     wchar_t path[256];
+    std::FILE *stream = nullptr;
     *status = msg_file_not_found;
-    if (!kov_perform_search(name, extension, directories, path)) return nullptr;
-    std::FILE *stream = kov_qel_fopen(path, -1, "r");
-    *status = stream ? msg_file_loaded : msg_file_unreadable;
+    const auto open_file = [&](const wchar_t *found) {
+        stream = fopen_own(found, "r");
+        *status = stream ? msg_file_loaded : msg_file_unreadable;
+        return stream != nullptr;
+    };
+    search_usable_file(name, extension, directories, path, open_file);
     return stream;
 }
 
