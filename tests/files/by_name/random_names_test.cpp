@@ -43,15 +43,20 @@ struct plain_directory {
         return in_lower && in_lower_case(name).ends_with(".prt") ? in_lower : in_any;
     }
 
-    std::string find(const std::string &name, int version) const {
-        std::vector<std::string> spellings = {versioned(name, version), in_lower_case(versioned(name, version))};
-        if (version == 1) spellings.insert(spellings.end(), {name, in_lower_case(name)});
-        for (const std::string &spelling : std::vector(spellings))
-            for (const auto &[file, text] : files)
-                if (in_lower_case(file) == in_lower_case(spelling)) spellings.push_back(file);
+    // The file of the first spelling that is there, else one that differs from one of them only in case.
+    std::string find_first(const std::vector<std::string> &spellings) const {
         for (const std::string &spelling : spellings)
             if (files.contains(spelling)) return spelling;
+        for (const std::string &spelling : spellings)
+            for (const auto &[file, text] : files)
+                if (in_lower_case(file) == in_lower_case(spelling)) return file;
         return "";
+    }
+
+    std::string find(const std::string &name, int version) const {
+        const std::string spelled = versioned(name, version);
+        if (version > 1) return find_first({spelled, in_lower_case(spelled)});
+        return find_first({spelled, in_lower_case(spelled), name, in_lower_case(name)});
     }
 
     std::string text_of(const std::string &name, int version = 0) const {
@@ -66,20 +71,23 @@ struct plain_directory {
         files[in_lower_case(versioned(name, last + 1))] = text;
     }
 
+    bool rename_one(const std::string &source, const std::string &to) {
+        if (source.empty()) return false;
+        const std::string target = files.contains(to) ? to : in_lower_case(to);
+        auto moved = files.extract(source);
+        moved.key() = target;
+        files.erase(target);
+        files.insert(std::move(moved));
+        return true;
+    }
+
     bool rename_all(const std::string &from, const std::string &to) {
         const int last = highest(from);
         std::vector<std::string> sources(last + 1);
         for (int version = 1; version <= last; version++)
             sources[version] = find(from, version);
-        for (int version = 1; version <= last; version++) {
-            if (sources[version].empty()) continue;
-            const std::string spelled = versioned(to, version);
-            const std::string target = files.contains(spelled) ? spelled : in_lower_case(spelled);
-            auto moved = files.extract(sources[version]);
-            moved.key() = target;
-            files.erase(moved.key());
-            files.insert(std::move(moved));
-        }
+        for (int version = 1; version <= last; version++)
+            rename_one(sources[version], versioned(to, version));
         return last > 0;
     }
 
@@ -156,6 +164,9 @@ std::string work_on(plain_directory &model, std::mt19937 &random) {
         kov_delete_file(name.c_str(), 0);
         return "delete " + name;
     case 4:
+        EXPECT_EQ(file_rename(wide_name.c_str(), wide_other.c_str()),
+                  model.rename_one(model.find_first({name, in_lower_case(name)}), other));
+        return "rename the one " + name + " to " + other;
     case 5:
         EXPECT_EQ(file_rename((wide_name + L".*").c_str(), (wide_other + L".*").c_str()),
                   model.rename_all(name, other));
