@@ -137,10 +137,9 @@ plain_text search_pattern::alternative::needed_text() const {
     return {longest, is_case_exact};
 }
 
-// With "$" alone, the last match counts. Either way it has to end the text then.
+// With "$" alone, the last match counts.
 template <class Text> text_match search_pattern::alternative::find(Text text) const {
-    const text_match found = ends_text && !begins_text ? find_last(text) : find_first(text);
-    return ends_text && found.last + 1 != std::ssize(text) ? text_match{} : found;
+    return ends_text && !begins_text ? find_last(text) : find_first(text);
 }
 
 template <class Text> text_match search_pattern::alternative::find_first(Text text) const {
@@ -183,12 +182,12 @@ template <class Text> int search_pattern::alternative::match_from(Text text, int
     const int length = static_cast<int>(text.size());
     const pattern_element *next = elements.data(), *const end = next + elements.size(), *behind_star = nullptr;
     int place = start, retry = 0;
-    while (next < end) {
+    while (next < end || (ends_text && place < length)) {
         if (place == length) return behind_star ? hopeless : mismatch;
-        if (next->is_star) {
+        if (next < end && next->is_star) {
             behind_star = ++next;
             retry = place;
-        } else if (next->accepts(fold(text[place]))) {
+        } else if (next < end && next->accepts(fold(text[place]))) {
             next++;
             place++;
         } else if (behind_star) {

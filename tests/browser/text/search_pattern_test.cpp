@@ -1,7 +1,10 @@
 #include "browser/text/search_pattern.h"
 
+#include "browser/text/text_case.h"
+
 #include <gtest/gtest.h>
 
+#include <cwchar>
 #include <random>
 #include <string>
 #include <utility>
@@ -40,6 +43,9 @@ TEST(SearchPattern, FindsWhatItDescribes) {
         {L"abc$", L"xxabc", L"xx<abc>"},
         {L"abc$", L"abcx", L"-"},
         {L"a$", L"aba", L"ab<a>"},
+        {L"file*open$", L"file: open, reopen", L"<file: open, reopen>"},
+        {L"^a*b$", L"abcb", L"<abcb>"},
+        {L"ab*$", L"abc", L"<abc>"},
         {L"^abc", L"abcabc", L"<abc>abc"},
         {L"^abc", L"xabc", L"-"},
         {L"^abc$", L"abcabc", L"-"},
@@ -65,37 +71,76 @@ TEST(SearchPattern, FindsWhatItDescribes) {
     EXPECT_EQ(found(L"ABC", L"xxabc ABC", true), L"xxabc <ABC>");
 }
 
-// The search looks for one character of the pattern and starts from there. Trying everything finds the same.
-TEST(SearchPattern, FindsWhatTryingEverythingFinds) {
-    const auto match_from = [](auto &self, std::wstring_view text, std::size_t place,
-                               std::wstring_view pattern) -> int {
-        if (pattern.empty()) return static_cast<int>(place) - 1;
+namespace {
+
+struct pattern_piece {
+    const wchar_t *pattern, *accepted; // which of the characters in random texts; null for a star
+};
+constexpr wchar_t random_characters[] = L"abBc-*|";
+constexpr pattern_piece pieces[] = {
+    {L"a", L"a"},       {L"b", L"b"},       {L"c", L"c"},    {L"-", L"-"},         {L"?", random_characters},
+    {L"[a-c]", L"abc"}, {L"[a-b]", L"ab-"}, {L"[]-]", L"-"}, {L"[^a]", L"bBc-*|"}, {L"[^a-c]", L"B-*|"},
+    {L"[*?]", L"*"},    {L"\\*", L"*"},     {L"\\|", L"|"},  {L"*", nullptr},      {L"*", nullptr},
+};
+
+// One alternative, matched by trying everything.
+struct slow_pattern {
+    std::vector<pattern_piece> wanted;
+    bool begins_text, ends_text;
+
+    int match_from(std::wstring_view text, std::size_t place, std::size_t piece) const {
+        if (piece == wanted.size()) return ends_text && place < text.size() ? -1 : static_cast<int>(place) - 1;
         if (place == text.size()) return -1;
-        const std::wstring_view rest = pattern.substr(1);
-        if (pattern[0] != L'*')
-            return pattern[0] == L'?' || pattern[0] == text[place] ? self(self, text, place + 1, rest) : -1;
-        for (; place < text.size(); place++)
-            if (const int last = self(self, text, place, rest); last >= 0) return last;
-        return -1;
-    };
+        if (const wchar_t *const accepted = wanted[piece].accepted)
+            return std::wcschr(accepted, text[place]) ? match_from(text, place + 1, piece + 1) : -1;
+        int last = -1;
+        for (; place <= text.size() && last < 0; place++)
+            last = match_from(text, place, piece + 1);
+        return last;
+    }
+    text_match find(std::wstring_view text) const {
+        text_match found;
+        const int starts = begins_text ? 1 : static_cast<int>(text.size());
+        for (int first = 0; first < starts && (!found || ends_text); first++)
+            if (const int last = match_from(text, first, 0); last >= 0) found = {first, last};
+        return found;
+    }
+    std::wstring text() const {
+        std::wstring text = begins_text ? L"^" : L"";
+        for (const pattern_piece &piece : wanted)
+            text += piece.pattern;
+        return text + (ends_text ? L"$" : L"");
+    }
+};
+
+} // namespace
+
+TEST(SearchPattern, FindsWhatTryingEverythingFinds) {
     std::mt19937 dice(1);
-    const auto random_text = [&dice](std::wstring_view letters, std::size_t most) {
-        std::wstring text(1 + dice() % most, L' ');
-        for (wchar_t &character : text)
-            character = letters[dice() % letters.size()];
-        return text;
+    const auto random_pattern = [&dice] {
+        slow_pattern pattern{{}, dice() % 4 == 0, dice() % 3 == 0};
+        for (std::size_t count = 1 + dice() % 5; count > 0; count--)
+            pattern.wanted.push_back(pieces[dice() % std::size(pieces)]);
+        if (!pattern.wanted[0].accepted) pattern.wanted.push_back(pieces[0]); // stars alone are one character
+        return pattern;
     };
-    for (int k = 0; k < 20000; k++) {
-        const std::wstring pattern = random_text(L"abc?*", 5), text = random_text(L"abc", 12);
-        if (pattern.find_first_not_of(L'*') == pattern.npos) continue;
-        text_match expected;
-        for (std::size_t first = 0; first < text.size() && !expected; first++)
-            if (const int last = match_from(match_from, text, first, pattern); last >= 0)
-                expected = {static_cast<int>(first), last};
-        const text_match found = search_pattern(pattern, true).find(text);
-        ASSERT_EQ(std::pair(found.first, found.last), std::pair(expected.first, expected.last)) << k;
-        const text_match in_ascii = search_pattern(pattern, false).find(std::string(text.begin(), text.end()));
-        ASSERT_EQ(std::pair(in_ascii.first, in_ascii.last), std::pair(expected.first, expected.last)) << k;
+    for (int k = 0; k < 30000; k++) {
+        std::wstring text(1 + dice() % 12, L' ');
+        for (wchar_t &character : text)
+            character = random_characters[dice() % (std::size(random_characters) - 1)];
+        const bool is_case_exact = dice() % 2;
+        const std::wstring folded = is_case_exact ? text : in_lower_case(text);
+        const slow_pattern first = random_pattern(), second = random_pattern();
+        text_match expected = first.find(folded);
+        if (const text_match other = second.find(folded); other && (!expected || other.first < expected.first))
+            expected = other;
+
+        const search_pattern pattern(first.text() + L"|" + second.text(), is_case_exact);
+        const text_match found = pattern.find(text), in_ascii = pattern.find(std::string(text.begin(), text.end()));
+        const std::wstring shown = first.text() + L"|" + second.text() + L" in " + text;
+        ASSERT_EQ(std::pair(found.first, found.last), std::pair(expected.first, expected.last))
+            << std::string(shown.begin(), shown.end());
+        ASSERT_EQ(std::pair(in_ascii.first, in_ascii.last), std::pair(found.first, found.last));
     }
 }
 
