@@ -43,7 +43,8 @@ const char *file_lines::find_newline() const {
 
 // Moves the beginning of a line to the front and fills up the rest. False when nothing new comes.
 bool file_lines::read_on() {
-    if (piece_place + end > 0 && go_on && !go_on()) return false;
+    if (!is_stopped && piece_place + end > 0 && go_on) is_stopped = !go_on();
+    if (is_stopped) return false;
     std::memmove(bytes.get(), bytes.get() + next, end - next);
     piece_place += next;
     end -= next;

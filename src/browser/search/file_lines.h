@@ -35,5 +35,5 @@ private:
     std::function<bool()> go_on;
     std::size_t piece_place = 0;                 // in the file
     std::size_t next = 0, end = 0, last_end = 0; // in the piece; last_end: behind its last whole line
-    bool is_in_long_line = false;
+    bool is_in_long_line = false, is_stopped = false;
 };

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <thread>
+
 namespace {
 
 using testing::ElementsAre;
@@ -94,6 +96,22 @@ TEST(VolumeSearch, StopsWhenAskedAndKeepsWhatItHas) {
     dialog.last_title = L"The other";
     EXPECT_EQ(search_volumes(L"surface", false, everything, dialog.progress), 6);
     EXPECT_EQ(dialog.ended, 1);
+}
+
+TEST(VolumeSearch, StopsWithinALongText) {
+    std::string lines = "%!PS\n";
+    while (lines.size() < 4'000'000)
+        lines += "(a surface) 72 700 T\n";
+    const documentation docs = {{"a.vol", "title Surfaces\npsfile a.ps\npage 1 0 a\n"}, {"a.ps", lines}};
+    make_volume_list();
+    set_search_list({L"Surfaces"});
+    int reports = 0;
+    const auto stop_once = [&reports](const std::wstring &, int) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100)); // so that each piece of the text is reported
+        return ++reports != 2;
+    };
+    search_volumes(L"s*e", true, {false, false, false, true}, {[] {}, stop_once, [] {}});
+    EXPECT_EQ(reports, 2);
 }
 
 TEST(VolumeSearch, OnlyLongSearchesShowThemselves) {
