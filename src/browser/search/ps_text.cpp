@@ -203,8 +203,9 @@ void ps_text::take_text(const shown_string &string, shown_text &text) const {
     translate_codes(text.wide);
 }
 
-// Characters may be written as codes. Those of parentheses stay as they are written.
+// Characters may be written as codes; parentheses and backslashes also stand for themselves behind a backslash.
 void ps_text::translate_codes(std::wstring &text) const {
+    constexpr std::wstring_view escaped = L"()\\";
     const auto is_octal = [](wchar_t character) { return character >= L'0' && character <= L'7'; };
     auto out = text.begin();
     for (auto next = text.begin(); next != text.end();) {
@@ -217,12 +218,13 @@ void ps_text::translate_codes(std::wstring &text) const {
         unsigned code = 0;
         for (auto digit = digits; digit != end; digit++)
             code = code * 8 + static_cast<unsigned>(*digit - L'0');
-        if (end == digits || code == '(' || code == ')') {
-            *out++ = *next++;
-            *out++ = *next++;
-        } else {
+        if (end != digits) {
             *out++ = encoding.TranslateWchar(code);
             next = end;
+        } else {
+            if (escaped.find(*digits) == escaped.npos) *out++ = L'\\';
+            *out++ = *digits;
+            next = digits + 1;
         }
     }
     text.erase(out, text.end());

@@ -62,9 +62,9 @@ TEST(PsText, CodesStandForTheLettersOfTheVector) {
     const std::string text =
         "FMBEGINPAGE\n(\\351 \\214 \\215 \\101 \\050x\\051 a\\)b \\\\101) 1 2 T\n(caf\xC3\xA9 caf\xE9) 1 3 T\n";
     EXPECT_THAT(text_of(prolog + text),
-                ElementsAre(L"0: \u00E9 \u008C \u008D A \\050x\\051 a\\)b \\\\101 1,2", L"0: caf\u00E9 caf\u00E9 1,3"));
+                ElementsAre(L"0: \u00E9 \u008C \u008D A (x) a)b \\101 1,2", L"0: caf\u00E9 caf\u00E9 1,3"));
     EXPECT_THAT(text_of(prolog + vector + text),
-                ElementsAre(L"0: \u00DF \u00C1 ? A \\050x\\051 a\\)b \\\\101 1,2", L"0: caf\u00E9 caf\u00E9 1,3"));
+                ElementsAre(L"0: \u00DF \u00C1 ? A (x) a)b \\101 1,2", L"0: caf\u00E9 caf\u00E9 1,3"));
     EXPECT_THAT(text_of(prolog + "/DiacriticEncoding [\n" + text), ElementsAre()); // it never ends
 }
 
