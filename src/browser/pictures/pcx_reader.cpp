@@ -1,5 +1,5 @@
 // PCX: a header of 128 bytes, then rows that consist of one line for each plane. A line holds the plane's bits of every
-// pixel; all planes together make its value. Runs of equal bytes are packed.
+// pixel; all planes together make its value. Runs of equal bytes are packed, in nearly all files.
 #include "browser/pictures/picture_readers.h"
 
 #include "files/system/io.h"
@@ -17,6 +17,7 @@ struct pcx_header {
         const auto byte = [&file](std::size_t place) { return static_cast<std::uint8_t>(file[place]); };
         const auto word = [byte](std::size_t place) { return byte(place) | byte(place + 1) << 8; };
         version = byte(1);
+        says_packed = byte(2) != 0;
         bits = byte(3);
         width = word(8) - word(4) + 1;
         height = word(10) - word(6) + 1;
@@ -28,10 +29,18 @@ struct pcx_header {
         return has_pixels && planes >= 1 && planes <= 4 && width <= static_cast<int>(line_bytes * 8 / bits);
     }
     int colour_bits() const { return bits * planes; }
+    std::size_t row_bytes() const { return planes * line_bytes; }
 
     int version, bits, width, height, planes;
+    bool says_packed;
     std::size_t line_bytes; // of one plane
 };
+
+// Some programs pack and don't say so. The size shows it.
+bool is_packed(const std::string &file, const pcx_header &header) {
+    const std::size_t unpacked = header_size + header.row_bytes() * header.height;
+    return header.says_packed || (file.size() != unpacked && file.size() != unpacked + large_palette_size);
+}
 
 using grey_palette = std::array<std::uint8_t, 256>;
 
@@ -53,10 +62,10 @@ bool read_palette(const std::string &file, const pcx_header &header, grey_palett
     return true;
 }
 
-// Takes the packed bytes of row after row.
-class pcx_unpacker {
+// Takes the bytes of row after row.
+class pcx_rows {
 public:
-    explicit pcx_unpacker(const std::string &file) : file(file) {}
+    pcx_rows(const std::string &file, bool is_packed) : file(file), is_packed(is_packed) {}
 
     // False when the file ends before the row is complete.
     bool read(std::string &row, std::size_t size) {
@@ -77,7 +86,7 @@ private:
         value = file[place++];
         count = 1;
         const auto byte = static_cast<std::uint8_t>(value);
-        if (byte < run_mark) return true;
+        if (!is_packed || byte < run_mark) return true;
         if (place == file.size()) return false;
         count = byte - run_mark;
         value = file[place++];
@@ -85,6 +94,7 @@ private:
     }
 
     const std::string &file;
+    const bool is_packed;
     std::size_t place = header_size, count = 0;
     char value = 0;
 };
@@ -112,14 +122,13 @@ bool read_pcx_image(const char *path, grey_image &image, const rows_done &go_on)
     if (!header.is_sound() || !read_palette(file, header, palette)) return false;
 
     // Two packed bytes are at most 63. So a size that a damaged file claims doesn't fill the memory.
-    const std::size_t row_bytes = header.planes * header.line_bytes;
-    if (header.height < 1 || row_bytes * header.height > 32 * file.size()) return false;
+    if (header.height < 1 || header.row_bytes() * header.height > 32 * file.size()) return false;
     if (!image.set_size(header.width, header.height)) return false;
 
-    pcx_unpacker unpacker(file);
+    pcx_rows rows(file, is_packed(file, header));
     std::string row;
     for (int y = 0; y < image.height && go_on(y); y++) {
-        if (!unpacker.read(row, row_bytes)) return false;
+        if (!rows.read(row, header.row_bytes())) return false;
         std::uint8_t *const pixels = image.row(y);
         for (int x = 0; x < image.width; x++) {
             const std::uint32_t value = pixel_value(row, header, x);

@@ -17,8 +17,8 @@ struct tiff_buffer {
     std::uint16_t BitsPerPixel = 8, BytesPerPixel = 1;
 
     // Of BytesPerPixel, 1 fills the first and more the second buffer. Two samples stand as 0, 0, s0, s1 there, and
-    // three as 0, r, g, b. Samples of less than 8 bits have a byte of their own. Where black is 0, they are 1 for black
-    // and 0 for any other colour. Of modified Huffman, 1 is a white run and 0 a black one.
+    // three as 0, r, g, b. Samples of less than 8 bits have a byte of their own. In black and white, 1 is black
+    // whatever the file says; only of modified Huffman, 1 is a white run and 0 a black one.
     std::vector<std::uint8_t> byte_pixels, word_pixels;
 
     std::uint16_t byte_order = 0, vers_number = 0;

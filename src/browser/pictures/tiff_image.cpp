@@ -37,12 +37,11 @@ void adapt_greys(const tiff_buffer &from, image *to) {
         if (!is_zero_white || from.Compression == tiff_modified_huffman) return;
         for (std::size_t k = 0; k < count; k++)
             to->pixels_8[k] = !to->pixels_8[k];
-    } else if (is_zero_white) {
+    } else {
         for (std::size_t k = 0; k < count; k++)
             to->pixels_8[k] = static_cast<std::uint8_t>(to->pixels_8[k] * 255 / last);
         to->bits_per_sample = grey_bits;
-    } else if (from.BitsPerPixel < grey_bits)
-        to->bits_per_sample = 1; // the reader has told black from the rest
+    }
 }
 
 image *make_image(const tiff_buffer &from) {

@@ -6,7 +6,7 @@
 class tiff_input {
 public:
     std::string bytes;
-    bool is_little_endian = false;
+    bool is_little_endian = false, has_lowest_bit_first = false; // the second holds for pixels alone
 
     bool holds(std::uint64_t place, std::uint64_t size) const {
         return place <= bytes.size() && size <= bytes.size() - place;

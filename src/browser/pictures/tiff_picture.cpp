@@ -20,11 +20,11 @@ bool make_palette(const tiff_buffer &buffer, grey_palette &palette) {
             palette[k] = grey_level(part(k), part(colours + k), part(2 * colours + k));
     } else if (buffer.Compression == tiff_modified_huffman) {
         palette[is_zero_white ? 0 : 1] = 0;
-    } else if (is_zero_white || buffer.BitsPerPixel == 8) {
+    } else if (last == 1) {
+        palette[1] = 0;
+    } else {
         for (int k = 0; k <= last; k++)
             palette[k] = static_cast<std::uint8_t>((is_zero_white ? last - k : k) * 255 / last);
-    } else {
-        palette[1] = 0;
     }
     return true;
 }

@@ -87,8 +87,7 @@ void tf_decompress1_bitmap(const char *packed, tiff_buffer &buffer, std::uint32_
         std::memcpy(pixel, bytes, buffer.ImageWidth);
         return;
     }
-    const bool is_only_black_told =
-        buffer.PhotometricInterpretation == tiff_black_is_zero && buffer.BitsPerSample[0] < 8;
+    const bool is_black_one = buffer.PhotometricInterpretation == tiff_black_is_zero && buffer.BitsPerSample[0] == 1;
     std::size_t position = 0; // in bits
     for (std::uint32_t x = 0; x < buffer.ImageWidth; x++, pixel += step) {
         for (int sample = 0; sample < buffer.SamplesPerPixel; sample++) {
@@ -96,7 +95,7 @@ void tf_decompress1_bitmap(const char *packed, tiff_buffer &buffer, std::uint32_
             unsigned window = bytes[position / 8] << 8;
             if (end > 8) window |= bytes[position / 8 + 1];
             const unsigned value = window >> (16 - end) & ((1u << bits) - 1);
-            if (sample < samples) pixel[sample] = static_cast<std::uint8_t>(is_only_black_told ? value == 0 : value);
+            if (sample < samples) pixel[sample] = static_cast<std::uint8_t>(is_black_one ? value == 0 : value);
             position += bits;
         }
     }

@@ -62,6 +62,11 @@ int read_entry(const tiff_input &file, const tiff_entry &entry, tiff_buffer &buf
     return 0;
 }
 
+void read_fill_order(tiff_input &file, const tiff_entry &entry) {
+    constexpr std::uint16_t fill_order = 266, lowest_bit_first = 2;
+    if (entry.number == fill_order) file.has_lowest_bit_first = entry.value(file) == lowest_bit_first;
+}
+
 int read_directory(tiff_input &file, tiff_buffer &buffer) {
     buffer.byte_order = file.short_at(0);
     if (buffer.byte_order != big_endian_mark && buffer.byte_order != little_endian_mark) return 1;
@@ -73,8 +78,11 @@ int read_directory(tiff_input &file, tiff_buffer &buffer) {
     const std::uint64_t directory = file.long_at(4);
     const std::uint16_t count = file.short_at(directory);
     if (!file.holds(directory, 2 + count * entry_size)) return 1;
-    for (std::uint64_t k = 0; k < count; k++)
-        if (read_entry(file, tiff_entry(file, directory + 2 + k * entry_size), buffer)) return 1;
+    for (std::uint64_t k = 0; k < count; k++) {
+        const tiff_entry entry(file, directory + 2 + k * entry_size);
+        if (read_entry(file, entry, buffer)) return 1;
+        read_fill_order(file, entry);
+    }
     if (buffer.BitsPerSample.empty()) buffer.BitsPerSample.assign(buffer.SamplesPerPixel, 1);
     return 0;
 }
@@ -98,6 +106,16 @@ void print_fields(const tiff_buffer &buffer) {
     print("ResolutionUnit: [%d]\n", buffer.ResolutionUnit);
     print("Predictor: [%d]\n", buffer.Predictor);
     print("BitsPerSample: [%d]\n", buffer.BitsPerSample.empty() ? 0 : buffer.BitsPerSample[0]);
+}
+
+// For pixels with the lowest bit first. The bytes that pack them are turned round as well.
+void turn_bytes_round(std::string &bytes) {
+    for (char &byte : bytes) {
+        unsigned turned = 0;
+        for (int bit = 0; bit < 8; bit++)
+            turned |= (static_cast<std::uint8_t>(byte) >> bit & 1u) << (7 - bit);
+        byte = static_cast<char>(turned);
+    }
 }
 
 using pixel_reader = int (*)(const tiff_input &file, tiff_buffer &buffer);
@@ -124,6 +142,7 @@ tiff_result read_tiff(const char *path, tiff_buffer &buffer) {
 
     pixel_reader read_pixels;
     if (const tiff_result refusal = choose_pixel_reader(buffer, read_pixels)) return refusal;
+    if (file.has_lowest_bit_first) turn_bytes_round(file.bytes); // only pixels are read from here on
     return has_sizes && read_pixels(file, buffer) == 0 ? tiff_read : tiff_unreadable;
 }
 

@@ -31,10 +31,11 @@ std::vector<int> converted(const char *name, const std::string &picture) {
 }
 
 // With 3 x 1 pixels. Its first 16 colours are greys: the value, times 16.
-std::string pcx_file(int version, int bits, int planes, const std::string &lines) {
+std::string pcx_file(int version, int bits, int planes, const std::string &lines, bool is_packed = true) {
     std::string file(128, '\0');
     file[0] = 10;
     file[1] = static_cast<char>(version);
+    file[2] = is_packed;
     file[3] = static_cast<char>(bits);
     file[4] = 5; // the left edge
     file[8] = 7;
@@ -61,6 +62,9 @@ TEST(PictureConversion, PcxPicturesBecomeGrey) {
     EXPECT_THAT(converted("a.pcx", pcx_file(5, 8, 1, "\xC2\x05\xC1\xFF" + large_palette())), ElementsAre(250, 250, 0));
     EXPECT_THAT(converted("a.pcx", pcx_file(5, 8, 3, std::string("\x0A\x14\0\x0A\x14\0\x0A\0\x9", 9))),
                 ElementsAre(10, 16, 5));
+    const std::string unpacked = "\xC2\x05\xFF", packed = "\xC2\x05\xC1\xFF";
+    EXPECT_THAT(converted("a.pcx", pcx_file(5, 8, 1, unpacked + large_palette(), false)), ElementsAre(61, 250, 0));
+    EXPECT_THAT(converted("a.pcx", pcx_file(5, 8, 1, packed + large_palette(), false)), ElementsAre(250, 250, 0));
 }
 
 TEST(PictureConversion, BlackIsBlackInEveryTiffPicture) {
@@ -78,6 +82,7 @@ TEST(PictureConversion, BlackIsBlackInEveryTiffPicture) {
     EXPECT_THAT(tiff(1, 2, 0, "\x35\x43\xA0"), black_white_black); // white 0, black 1, white 1, black 1
     EXPECT_THAT(tiff(1, 2, 1, "\x1D\x0E"), black_white_black);     // "white" 1, "black" 1, "white" 1
     EXPECT_THAT(tiff(4, 1, 0, "\xF0\xF0"), black_white_black);
+    EXPECT_THAT(tiff(4, 1, 1, "\x07\xF0"), ElementsAre(0, 119, 255));
     EXPECT_THAT(tiff(8, 1, 0, "\xFF\x7F\x01"), ElementsAre(0, 128, 254));
     EXPECT_THAT(tiff(8, 1, 1, "\x01\x7F\xFF"), ElementsAre(1, 127, 255));
 }

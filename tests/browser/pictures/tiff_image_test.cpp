@@ -75,9 +75,11 @@ TEST(TiffImage, BlackIsDrawnBlack) {
 }
 
 TEST(TiffImage, GreysAndColoursKeepTheirValues) {
-    const owned_image four_bits = read_image(2, {258, 3, {4}}, tiff_uncompressed, tiff_white_is_zero, "\x5F");
-    EXPECT_THAT(std::span(four_bits->pixels_8, 2), ElementsAre(85, 255));
-    EXPECT_EQ(four_bits->bits_per_sample, 8);
+    for (const std::uint32_t meaning : {tiff_white_is_zero, tiff_black_is_zero}) {
+        const owned_image four_bits = read_image(2, {258, 3, {4}}, tiff_uncompressed, meaning, "\x5F");
+        EXPECT_THAT(std::span(four_bits->pixels_8, 2), ElementsAre(85, 255));
+        EXPECT_EQ(four_bits->bits_per_sample, 8);
+    }
 
     const owned_image rgb = read_image(2, {258, 3, {8, 8, 8}}, tiff_uncompressed, tiff_rgb, "\1\2\3\4\5\6");
     EXPECT_THAT(std::span(rgb->pixels_32, 2), ElementsAre(0x010203, 0x040506));

@@ -65,7 +65,7 @@ TEST(TiffReader, SmallSamplesGetBytes) {
         {1, tiff_black_is_zero, "\xA0\x40", {0, 1, 0, 1, 0, 1}},
         {2, tiff_white_is_zero, "\x1B\x55", {0, 1, 2, 1, 1, 1}},
         {4, tiff_white_is_zero, std::string("\x0F\x30\x12\x30", 4), {0, 15, 3, 1, 2, 3}},
-        {4, tiff_black_is_zero, std::string("\x0F\x30\x12\x30", 4), {1, 0, 0, 0, 0, 0}},
+        {4, tiff_black_is_zero, std::string("\x0F\x30\x12\x30", 4), {0, 15, 3, 1, 2, 3}},
         {8, tiff_black_is_zero, "abcdef", {'a', 'b', 'c', 'd', 'e', 'f'}},
     };
     for (const auto &test : cases) {

@@ -13,6 +13,7 @@ static std::string pcx_file(int width, int height) {
     std::string file(128, '\0');
     file[0] = 10;
     file[1] = 5; // the version
+    file[2] = 1; // packed
     file[3] = file[65] = 1;
     file[8] = static_cast<char>(width - 1);
     file[9] = static_cast<char>((width - 1) / 256);
