@@ -10,21 +10,27 @@ constexpr char editor_window[] = "lmx_volume";
 
 struct edited_volume {
     std::unique_ptr<edit_volume> volume; // null while nothing is edited
+    std::string path;                    // of its file, which may have to be made yet
     int page = -1;                       // the current one; -1 for none
     edit_volume stored;                  // as it stands in its file
 };
 extern edited_volume edited;
 
-// The volume file's directory with its '/', as it stands in the window.
-std::string edited_location();
+std::string edited_location(); // the volume file's directory with its '/'
 
 // What is wrong with a path that a person chose; 0 when it names a file that may be looked for.
 int message_for_path(const std::string &path);
+std::string find_chosen_file(const std::string &path); // also in another spelling; empty when there is none
 
 // Questions and answers in windows of their own. Errors about a file name it.
 void volume_error(int message, const std::string &file = "");
 void volume_message(int message);
 void volume_warning(int message, uif_callback_fn ok, uif_callback_fn cancel = nullptr);
+
+// Texts of older files may hold letters that a field can't take as they are. As long as the field still shows such a
+// text, it stands for the one in the file.
+std::wstring text_for_field(const std::string &text);
+std::string text_of_field(const char *field, const std::string &in_file);
 
 // A size as it may stand in a volume file, which also goes back into its field.
 int corrected_field(const char *field, int smallest, int largest, int below, int above);
@@ -32,7 +38,8 @@ int corrected_field(const char *field, int smallest, int largest, int below, int
 // The pages.
 void bind_page_components();
 void page_list_refresh();
-bool is_page_changed(); // the fields say something else of the current page than the list
+bool is_page_changed();   // the fields say something else of the current page than the list
+bool take_page_changes(); // puts it into the list; false after an error
 
 // The picture of a page image.
 void page_preview_open(const std::string &path, int left, const std::wstring &title);

@@ -68,7 +68,7 @@ static void source_chosen(bool accepted, const std::string &path) {
         return;
     }
     if (const int problem = message_for_path(path)) return volume_error(problem);
-    image.source = find_file_in_dir(get_path_directory(path), get_path_tail(path));
+    image.source = find_chosen_file(path);
     if (image.source.empty()) return volume_error(message::no_file, path);
     if (access(image.source.c_str(), R_OK) != 0) return volume_error(message::file_unreadable, path);
 

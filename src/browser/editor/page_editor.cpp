@@ -1,5 +1,6 @@
 // The pages of the edited volume: their list, the fields of the current one, and what can be done with it.
 #include "base/text_conversions.h"
+#include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/editor/editor_window.h"
 #include "browser/text/text_case.h"
@@ -12,16 +13,30 @@ constexpr int largest_offset = 1000;
 
 // --- the fields of a page ---
 
-static std::string first_word(const char *field) {
-    const std::string text = to_narrow(field_text(editor_window, field).c_str());
-    const std::size_t begin = text.find_first_not_of(" \t");
-    return begin == std::string::npos ? "" : text.substr(begin, text.find_first_of(" \t", begin) - begin);
+static edit_page *current_page() {
+    return edited.volume && edited.page >= 0 ? &edited.volume->pages[edited.page] : nullptr;
+}
+
+static std::string first_word(const char *field, std::string edit_page::*in_file) {
+    const edit_page *page = current_page();
+    const std::wstring text = to_wide(text_of_field(field, page ? page->*in_file : "").c_str());
+    std::wstring_view rest = text;
+    return to_narrow(std::wstring(take_word(rest)).c_str());
+}
+
+static std::string page_id() {
+    const std::string id = first_word("page_id", &edit_page::id);
+    return id.empty() ? edit_page().id : id;
+}
+
+static std::string page_file() {
+    return first_word("page_filename", &edit_page::file);
 }
 
 static std::optional<edit_page> page_from_fields() {
     edit_page page;
-    if (const std::string id = first_word("page_id"); !id.empty()) page.id = id;
-    page.file = first_word("page_filename");
+    page.id = page_id();
+    page.file = page_file();
     page.offset = corrected_field("page_offset", 0, largest_offset, 0, 0);
     if (!page.file.empty()) return page;
     volume_error(message::no_image_name);
@@ -29,43 +44,41 @@ static std::optional<edit_page> page_from_fields() {
 }
 
 static void show_fields(const edit_page &page) {
-    uif_set_value(editor_window, "page_id", to_wide(page.id.c_str()).c_str());
-    uif_set_value(editor_window, "page_filename", to_wide(page.file.c_str()).c_str());
+    set_field(editor_window, "page_id", text_for_field(page.id));
+    set_field(editor_window, "page_filename", text_for_field(page.file));
     uif_set_value(editor_window, "page_offset", page.offset);
 }
 
 static std::string page_file_path() {
-    const std::string name = first_word("page_filename");
+    const std::string name = page_file();
     return name.empty() ? "" : edited_location() + name;
 }
 
 static std::string find_page_file() {
-    const std::string name = first_word("page_filename");
-    return name.empty() ? "" : find_file_in_dir(edited_location(), name);
+    return find_file_in_dir(edited_location(), page_file());
 }
 
 static bool is_page_image_name(const std::string &path) {
     return path.size() > 4 && is_same_name(std::string_view(path).substr(path.size() - 4), ".img");
 }
 
+static std::ptrdiff_t count_pages_with(const std::string &image) {
+    return std::ranges::count_if(edited.volume->pages,
+                                 [&](const edit_page &page) { return is_same_name(page.file, image); });
+}
+
 static bool is_image_in_use() {
-    const std::string name = first_word("page_filename");
-    return std::ranges::any_of(edited.volume->pages,
-                               [&](const edit_page &page) { return is_same_name(page.file, name); });
+    return count_pages_with(page_file()) > 0;
 }
 
 // --- the list ---
-
-static edit_page *current_page() {
-    return edited.volume && edited.page >= 0 ? &edited.volume->pages[edited.page] : nullptr;
-}
 
 void page_list_refresh() {
     const std::vector<edit_page> &pages = edited.volume->pages;
     std::vector<std::wstring> numbers, labels;
     for (std::size_t page = 0; page < pages.size(); page++) {
         numbers.push_back(std::to_wstring(page));
-        labels.push_back(to_wide(pages[page].id.c_str()));
+        labels.push_back(text_for_field(pages[page].id));
     }
     std::vector<const wchar_t *> items, item_labels;
     for (std::size_t page = 0; page < pages.size(); page++) {
@@ -99,11 +112,11 @@ static void take_selection() {
 
 bool is_page_changed() {
     const edit_page *page = current_page();
-    return page && (first_word("page_id") != page->id || first_word("page_filename") != page->file ||
+    return page && (page_id() != page->id || page_file() != page->file ||
                     field_number(editor_window, "page_offset", 0) != page->offset);
 }
 
-static void keep_changes() {
+bool take_page_changes() {
     edit_page *page = current_page();
     const std::string file = page_file_path();
     int problem = 0;
@@ -111,12 +124,17 @@ static void keep_changes() {
         problem = message::image_name;
     else if (find_page_file().empty())
         problem = message::no_image;
-    else if (page && !is_same_name(first_word("page_filename"), page->file) && is_image_in_use())
+    else if (page && !is_same_name(page_file(), page->file) && is_image_in_use())
         problem = message::image_in_use;
 
     const std::optional<edit_page> changed = problem ? std::nullopt : page_from_fields();
     if (problem) volume_error(problem);
     if (page && changed) *page = *changed;
+    return changed.has_value();
+}
+
+static void keep_changes() {
+    take_page_changes();
     edited.page = selected_page();
     page_list_refresh();
 }
@@ -184,16 +202,22 @@ static void delete_page() {
 
 static constexpr char delete_dialog[] = "lmx_warning_del";
 
+// Of the current page, whatever the fields say. Empty when there is none, or when another page shows it too.
+static std::string find_own_image() {
+    const edit_page *page = current_page();
+    const bool is_own = page && is_page_image_name(page->file) && count_pages_with(page->file) == 1;
+    return is_own ? find_file_in_dir(edited_location(), page->file) : "";
+}
+
 static void delete_page_and_image() {
-    if (uif_toggle_get_state(delete_dialog, "delete_file") == 1) unlink(find_page_file().c_str());
+    if (uif_toggle_get_state(delete_dialog, "delete_file") == 1) unlink(find_own_image().c_str());
     delete_page();
 }
 
 static void delete_pressed() {
     static constexpr binding bindings[] = {{"ok", calls<delete_page_and_image>}};
     if (!current_page()) return;
-    if (!is_page_image_name(page_file_path()) || find_page_file().empty())
-        return volume_warning(message::delete_page, calls<delete_page>);
+    if (find_own_image().empty()) return volume_warning(message::delete_page, calls<delete_page>);
     show_popup(delete_dialog, "lmxdelpg", bindings);
     uif_message_put(delete_dialog, "text", nullptr, 0, message::delete_page);
     uif_window_title(delete_dialog, message::title_warning);

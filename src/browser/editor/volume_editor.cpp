@@ -2,6 +2,7 @@
 
 #include "base/text_conversions.h"
 #include "browser/dialogs/file_dialog.h"
+#include "browser/documents/doc_file.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
@@ -42,8 +43,17 @@ void volume_warning(int text, uif_callback_fn ok, uif_callback_fn cancel) {
 
 // --- fields ---
 
+std::wstring text_for_field(const std::string &text) {
+    return readable_text(to_wide(text.c_str()));
+}
+
+std::string text_of_field(const char *field, const std::string &in_file) {
+    const std::wstring text = field_text(editor_window, field);
+    return text == text_for_field(in_file) ? in_file : to_narrow(text.c_str());
+}
+
 std::string edited_location() {
-    return to_narrow(field_text(editor_window, "volume_location").c_str());
+    return get_path_directory(edited.path);
 }
 
 int corrected_field(const char *field, int smallest, int largest, int below, int above) {
@@ -55,7 +65,9 @@ int corrected_field(const char *field, int smallest, int largest, int below, int
 }
 
 static void show_volume() {
-    uif_set_value(editor_window, "volume_title", to_wide(edited.volume->title.c_str()).c_str());
+    set_field(editor_window, "volume_filename", text_for_field(get_path_tail(edited.path)));
+    set_field(editor_window, "volume_location", text_for_field(edited_location()));
+    set_field(editor_window, "volume_title", text_for_field(edited.volume->title));
     uif_set_value(editor_window, "volume_width", edited.volume->width);
     uif_set_value(editor_window, "volume_height", edited.volume->height);
     page_list_refresh();
@@ -69,13 +81,17 @@ int message_for_path(const std::string &path) {
     return std::filesystem::is_directory(path, error) || get_path_tail(path).empty() ? message::is_directory : 0;
 }
 
+std::string find_chosen_file(const std::string &path) {
+    return doc_fexists_(path) ? path : find_file_in_dir(get_path_directory(path), get_path_tail(path));
+}
+
 // Reads what the person chose. A file that isn't there begins a new volume, when that is allowed. 0 after an error.
 static int open_volume(const std::string &path, bool may_be_new) {
     if (const int problem = message_for_path(path)) {
         volume_error(problem);
         return 0;
     }
-    const std::string file = find_file_in_dir(get_path_directory(path), get_path_tail(path));
+    const std::string file = find_chosen_file(path);
     auto volume = std::make_unique<edit_volume>();
     int problem = 0;
     if (file.empty())
@@ -90,32 +106,25 @@ static int open_volume(const std::string &path, bool may_be_new) {
     }
     edited.stored = *volume;
     edited.volume = std::move(volume);
+    edited.path = file.empty() ? path : file;
     edited.page = edited.volume->pages.empty() ? -1 : 0;
     return 1;
 }
 
 static void show_editor();
 
-static void show_opened(const std::string &path) {
-    const std::string name = get_path_tail(path);
-    if (!uif_is_component(editor_window, editor_window)) create_window_(editor_window, "lmxedvol");
-    uif_set_value(editor_window, "volume_filename", to_wide(name.c_str()).c_str());
-    uif_set_value(editor_window, "volume_location", to_wide(get_path_directory(path).c_str()).c_str());
-    show_editor();
-}
-
 static void first_volume_chosen(bool accepted, const std::string &path) {
     if (!accepted)
         remove_window();
     else if (open_volume(path, true))
-        show_opened(path);
+        show_editor();
 }
 
 static void other_volume_chosen(bool accepted, const std::string &path) {
     if (!accepted)
         uif_raise_window(editor_window);
     else if (open_volume(path, false))
-        show_opened(path);
+        show_editor();
 }
 
 static void choose_other_volume() {
@@ -131,7 +140,7 @@ static void open_other_volume() {
 
 void lmx_edit_volume() {
     if (edited.volume)
-        show_editor();
+        uif_raise_window(editor_window);
     else
         lmx_file_select("", "*.vol", first_volume_chosen);
 }
@@ -149,27 +158,28 @@ static void show_saved_volume(const std::string &path) {
 
 static void save() {
     edit_volume &volume = *edited.volume;
-    const std::wstring title = field_text(editor_window, "volume_title");
-    volume.title = to_narrow(title.c_str());
-    if (title.empty()) return volume_error(message::no_volume_title);
+    volume.title = text_of_field("volume_title", volume.title);
+    if (volume.title.empty()) return volume_error(message::no_volume_title);
     const edit_volume usual;
     volume.width = corrected_field("volume_width", smallest_page_size, largest_page_size, usual.width, usual.width);
     volume.height = corrected_field("volume_height", smallest_page_size, largest_page_size, usual.height, usual.height);
     if (volume.pages.size() < fewest_pages) return volume_error(message::too_few_pages);
+    if (is_page_changed()) {
+        if (!take_page_changes()) return;
+        page_list_refresh();
+    }
 
-    const std::string location = edited_location();
-    const std::string path = location + to_narrow(field_text(editor_window, "volume_filename").c_str());
-    if (!edit_volume_write(path, volume)) return volume_error(message::file_unwritable, path);
+    if (!edit_volume_write(edited.path, volume)) return volume_error(message::file_unwritable, edited.path);
     edited.stored = volume;
-    if (!location.empty()) add_volume_directory(location);
-    show_saved_volume(path);
+    add_volume_directory(edited_location());
+    show_saved_volume(edited.path);
     volume_message(message::volume_saved);
 }
 
 bool has_unsaved_volume() {
     if (!edited.volume) return false;
     edit_volume shown = *edited.volume;
-    shown.title = to_narrow(field_text(editor_window, "volume_title").c_str());
+    shown.title = text_of_field("volume_title", shown.title);
     shown.width = field_number(editor_window, "volume_width", shown.width);
     shown.height = field_number(editor_window, "volume_height", shown.height);
     return shown != edited.stored || is_page_changed();
@@ -196,9 +206,9 @@ static void ask_to_close() {
 static void show_editor() {
     static constexpr binding bindings[] = {
         {"ok", calls<open_other_volume>}, {"apply", calls<save>}, {"cancel", calls<ask_to_close>}};
-    show_volume();
     show_dialog(editor_window, "lmxedvol", bindings);
     uif_set_active(editor_window, "volume_filename", 0);
     uif_set_active(editor_window, "volume_location", 0);
     bind_page_components();
+    show_volume();
 }
