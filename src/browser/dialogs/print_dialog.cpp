@@ -77,6 +77,13 @@ static void show_target() {
     set_field(dialog, "cmd_or_file", prints() ? L"lp " : L"");
 }
 
+static void show_all_pages() {
+    if (!uif_is_component(dialog, dialog)) return;
+    set_field(dialog, "first_page", get_volume_page_id(0));
+    set_field(dialog, "last_page", get_volume_page_id(get_volume_max_page() - 1));
+}
+static const volume_reset_hook while_the_dialog_is_open(show_all_pages, show_all_pages);
+
 static void ask_for_target() {
     show_target();
     give_focus(dialog); // to the field that has just changed
@@ -118,7 +125,6 @@ void lmx_print() {
     };
     if (!is_volume_current()) return show_error(message::print_no_volume);
     show_dialog(dialog, "lmxprint", bindings);
-    set_field(dialog, "first_page", get_volume_page_id(0));
-    set_field(dialog, "last_page", get_volume_page_id(get_volume_max_page() - 1));
+    show_all_pages();
     show_target();
 }

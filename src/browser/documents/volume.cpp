@@ -59,7 +59,8 @@ page_range range_of(volume_page_kind kind) {
 
 } // namespace
 
-volume_reset_hook::volume_reset_hook(void (*function)()) : forget(function), next(first_hook) {
+volume_reset_hook::volume_reset_hook(void (*when_gone)(), void (*when_read)())
+    : forget(when_gone), renew(when_read), next(first_hook) {
     first_hook = this;
 }
 
@@ -80,6 +81,8 @@ static int make_current(const std::string &path, const std::string &language) {
     current.product = get_current_product();
     current.index_pages = range_of(index_page);
     current.contents_pages = range_of(contents_page);
+    for (const volume_reset_hook *hook = first_hook; hook; hook = hook->next)
+        if (hook->renew) hook->renew();
     return 1;
 }
 

@@ -11,13 +11,14 @@ int load_new_volume_data(const std::string &path);
 const std::string &get_volume_error();
 void reset_current_volume();
 
-// Whoever keeps something of the current volume (its pages on the screen, its contents) is told when it goes:
+// Whoever keeps something of the current volume (its pages on the screen, its contents) is told when it goes, and may
+// also hear when the next one has been read:
 //     static const volume_reset_hook when_volume_goes(reset_contents);
 class volume_reset_hook {
 public:
-    explicit volume_reset_hook(void (*forget)());
+    explicit volume_reset_hook(void (*forget)(), void (*renew)() = nullptr);
 
-    void (*const forget)();
+    void (*const forget)(), (*const renew)();
     volume_reset_hook *const next;
 };
 

@@ -79,6 +79,18 @@ TEST(Printing, NeedsNoMouse) {
     EXPECT_EQ(rendered_pages("pages.ps"), 2);
 }
 
+TEST(Printing, NamesThePagesOfTheVolumeThatShows) {
+    library books;
+    write_file("docs/VOLUMES/kov_v/usascii/scans.vol", "title Scans\nlength 1\npage S-1 0 guide/p0.img\n");
+    browser_user user;
+    user.open_volume("User Guide");
+    user.choose("lmxflmnu", "print_btn");
+    EXPECT_EQ(user.text(dialog, "last_page"), "ix-1");
+    user.open_volume("Scans");
+    EXPECT_EQ(user.text(dialog, "first_page"), "s-1");
+    EXPECT_EQ(user.text(dialog, "last_page"), "s-1");
+}
+
 TEST(Printing, SaysThatScansHaveNoText) {
     library books;
     write_file("docs/VOLUMES/kov_v/usascii/scans.vol", "title Scans\nlength 1\npage 1 0 guide/p0.img\n");
