@@ -122,15 +122,42 @@ TEST(Editing, LeavesNoPartOfAPageImageOnAFullDisk) {
     EXPECT_THAT(names_in("disk"), ElementsAre("a.vol", "filler"));
 }
 
+static int start_in_utf8() {
+    setenv("LANG", "C.UTF-8", 1);
+    return run_command({browser_program(), "-edit", "volumes"});
+}
+
+TEST(Editing, LosesNothingThatStandsInTheFile) {
+    library books;
+    const std::string size = "width 500\nheight 1000\n", title = "title Caf\xE9\n"; // from before UTF-8
+    write_file("a.vol", title + "page \xE9 0 a.img\npage 2 0 b.img\npage 3 0 C\xE9.img\npage 4 0 d.img\n");
+    for (const char *image : {"a.img", "b.img", "C\xE9.img", "d.img"})
+        write_file(image, image);
+    browser_user user(start_in_utf8);
+    edit(user, "a.vol");
+    EXPECT_EQ(user.text(editor, "volume_title"), "Caf\u00E9");
+    user.fill(editor, "page_offset", "7"); // not in the list yet
+    user.press(editor, "apply");
+    EXPECT_THAT(user.answer("lmx_volume_message"), HasSubstr("saved"));
+    const std::string first = "page \xE9 7 a.img\n", others = "page 2 0 b.img\npage 3 0 C\xE9.img\n";
+    EXPECT_EQ(read_file("a.vol"), title + "length 4\n" + size + "f_offset 720\n" + first + others + "page 4 0 d.img\n");
+
+    user.pick(editor, "pages", "4");
+    user.fill(editor, "page_filename", "b.img"); // belongs to another page
+    user.press(editor, "page_delete");
+    user.press("lmx_warning_del", "delete_file");
+    user.press("lmx_warning_del", "ok");
+    EXPECT_TRUE(becomes_true([] { return !std::filesystem::exists("d.img"); }));
+    EXPECT_TRUE(std::filesystem::exists("b.img"));
+    user.press(editor, "apply");
+    user.answer("lmx_volume_message");
+    EXPECT_EQ(read_file("a.vol"), title + "length 3\n" + size + "f_offset 720\n" + first + others);
+}
+
 // Fields are widest where the fonts have Japanese characters too.
 TEST(Editing, FitsIntoTheMainWindowOfASmallScreen) {
     library books;
-    browser_user user(
-        [] {
-            setenv("LANG", "C.UTF-8", 1);
-            return run_command({browser_program(), "-edit", "volumes"});
-        },
-        {1024, 768});
+    browser_user user(start_in_utf8, {1024, 768});
     edit(user, "new.vol");
     const place window = user.find("lumidex", "lumidex");
     for (const char *component : {"volume_title", "page_id", "page_filename", "page_convert"}) {
