@@ -13,6 +13,7 @@ static constexpr char dialog[] = "load_bookmark_window";
 static struct {
     std::string directory;
     directory_contents contents;
+    std::vector<std::string> listed; // of its files
     std::string filter = "*.bmk";
     file_taker done = nullptr;
 } chosen;
@@ -36,18 +37,17 @@ bool list_directory(const std::string &directory, directory_contents &contents) 
     return true;
 }
 
-static std::vector<std::wstring> wide_names(const std::vector<std::string> &names) {
-    std::vector<std::wstring> wide;
-    for (const std::string &name : names)
-        wide.push_back(to_wide(name.c_str()));
-    return wide;
+static void show_names(const char *list, const std::vector<std::string> &names) {
+    std::vector<std::wstring> items;
+    std::ranges::transform(names, std::back_inserter(items), readable_name);
+    set_list(dialog, list, items);
 }
 
 static void fill_files() {
-    std::vector<std::string> names;
+    chosen.listed.clear();
     for (const std::string &name : chosen.contents.files)
-        if (wildcard_match(name, chosen.filter)) names.push_back(name);
-    set_list(dialog, "fil", wide_names(names));
+        if (wildcard_match(name, chosen.filter)) chosen.listed.push_back(name);
+    show_names("fil", chosen.listed);
 }
 
 // What can't be opened leaves the dialog as it is.
@@ -57,24 +57,25 @@ static void open_directory(const std::string &directory) {
     if (error || !list_directory(path, chosen.contents))
         return show_error(message::directory_unreadable, to_wide(directory.c_str()).c_str());
     chosen.directory = path;
-    set_list(dialog, "dir", wide_names(chosen.contents.directories));
+    show_names("dir", chosen.contents.directories);
     fill_files();
-    set_field(dialog, "sel", to_wide(dir_append_file(path, "").c_str()));
+    set_field(dialog, "sel", readable_name(dir_append_file(path, "")));
 }
 
-static std::string selected_name(const char *list) {
-    wchar_t **items = nullptr;
-    return uif_list_get_selected_items(dialog, list, &items) == 1 ? to_narrow(items[0]) : "";
+// Empty when nothing is selected.
+static std::string selected_path(const char *list, const std::vector<std::string> &names) {
+    const std::span<const int> selected = selected_items(dialog, list);
+    return selected.size() == 1 ? dir_append_file(chosen.directory, names[selected[0]]) : "";
 }
 
 static void pick_directory() {
-    const std::string name = selected_name("dir");
-    if (!name.empty()) open_directory(dir_append_file(chosen.directory, name));
+    const std::string path = selected_path("dir", chosen.contents.directories);
+    if (!path.empty()) open_directory(path);
 }
 
 static void pick_file() {
-    const std::string name = selected_name("fil");
-    if (!name.empty()) set_field(dialog, "sel", to_wide(dir_append_file(chosen.directory, name).c_str()));
+    const std::string path = selected_path("fil", chosen.listed);
+    if (!path.empty()) set_field(dialog, "sel", readable_name(path));
 }
 
 static void apply_filter() {
@@ -82,14 +83,19 @@ static void apply_filter() {
     fill_files();
 }
 
-// A name without a directory is one of the directory that shows.
-static std::string selected_path() {
-    const std::string path = to_narrow(field_text(dialog, "sel").c_str());
-    return path.empty() || path[0] == '/' ? path : dir_append_file(chosen.directory, path);
+// A name without a directory is one of the directory that shows. What is there keeps its name, however it reads.
+static std::string written_path() {
+    std::wstring name = field_text(dialog, "sel");
+    const std::wstring directory = readable_name(dir_append_file(chosen.directory, ""));
+    if (name.starts_with(directory))
+        name.erase(0, directory.size());
+    else if (name.empty() || name[0] == L'/')
+        return to_narrow(name.c_str());
+    const auto file = std::ranges::find(chosen.contents.files, name, readable_name);
+    return dir_append_file(chosen.directory, file == chosen.contents.files.end() ? to_narrow(name.c_str()) : *file);
 }
 
-static void accept() {
-    const std::string path = selected_path();
+static void take(const std::string &path) {
     std::error_code error;
     if (std::filesystem::is_directory(path, error))
         open_directory(path);
@@ -97,8 +103,12 @@ static void accept() {
         chosen.done(true, path);
 }
 
+static void accept() {
+    take(written_path());
+}
+
 static void cancel() {
-    chosen.done(false, selected_path());
+    chosen.done(false, written_path());
 }
 
 void lmx_file_select(const std::string &start, const std::string &filter, file_taker done) {
@@ -121,6 +131,6 @@ void lmx_file_select(const std::string &start, const std::string &filter, file_t
     set_field(dialog, "filt", to_wide(chosen.filter.c_str()));
     open_directory(".");
     if (start.empty()) return;
-    set_field(dialog, "sel", to_wide(start.c_str()));
-    accept();
+    set_field(dialog, "sel", readable_name(start));
+    take(start);
 }

@@ -27,9 +27,7 @@ void volume_error(int message, const std::string &file = "");
 void volume_message(int message);
 void volume_warning(int message, uif_callback_fn ok, uif_callback_fn cancel = nullptr);
 
-// Texts of older files may hold letters that a field can't take as they are. As long as the field still shows such a
-// text, it stands for the one in the file.
-std::wstring text_for_field(const std::string &text);
+// What a field holds. As long as it still shows the text that stands in the file, this is what it stands for.
 std::string text_of_field(const char *field, const std::string &in_file);
 
 // A size as it may stand in a volume file, which also goes back into its field.
@@ -38,8 +36,9 @@ int corrected_field(const char *field, int smallest, int largest, int below, int
 // The pages.
 void bind_page_components();
 void page_list_refresh();
-bool is_page_changed();   // the fields say something else of the current page than the list
-bool take_page_changes(); // puts it into the list; false after an error
+bool is_page_changed(); // the fields say something else of the current page than the list
+bool is_page_image_changed();
+bool take_page_changes(); // puts into the list what the fields say; false after an error
 
 // The picture of a page image.
 void page_preview_open(const std::string &path, int left, const std::wstring &title);

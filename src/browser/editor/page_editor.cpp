@@ -44,8 +44,8 @@ static std::optional<edit_page> page_from_fields() {
 }
 
 static void show_fields(const edit_page &page) {
-    set_field(editor_window, "page_id", text_for_field(page.id));
-    set_field(editor_window, "page_filename", text_for_field(page.file));
+    set_field(editor_window, "page_id", readable_name(page.id));
+    set_field(editor_window, "page_filename", readable_name(page.file));
     uif_set_value(editor_window, "page_offset", page.offset);
 }
 
@@ -78,7 +78,7 @@ void page_list_refresh() {
     std::vector<std::wstring> numbers, labels;
     for (std::size_t page = 0; page < pages.size(); page++) {
         numbers.push_back(std::to_wstring(page));
-        labels.push_back(text_for_field(pages[page].id));
+        labels.push_back(readable_name(pages[page].id));
     }
     std::vector<const wchar_t *> items, item_labels;
     for (std::size_t page = 0; page < pages.size(); page++) {
@@ -110,10 +110,14 @@ static void take_selection() {
 
 // --- changes of the page that was current before another one is selected ---
 
+bool is_page_image_changed() {
+    return current_page() && page_file() != current_page()->file;
+}
+
 bool is_page_changed() {
     const edit_page *page = current_page();
-    return page && (page_id() != page->id || page_file() != page->file ||
-                    field_number(editor_window, "page_offset", 0) != page->offset);
+    return is_page_image_changed() ||
+           (page && (page_id() != page->id || field_number(editor_window, "page_offset", 0) != page->offset));
 }
 
 bool take_page_changes() {

@@ -2,7 +2,6 @@
 
 #include "base/text_conversions.h"
 #include "browser/dialogs/file_dialog.h"
-#include "browser/documents/doc_file.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
@@ -43,13 +42,9 @@ void volume_warning(int text, uif_callback_fn ok, uif_callback_fn cancel) {
 
 // --- fields ---
 
-std::wstring text_for_field(const std::string &text) {
-    return readable_text(to_wide(text.c_str()));
-}
-
 std::string text_of_field(const char *field, const std::string &in_file) {
     const std::wstring text = field_text(editor_window, field);
-    return text == text_for_field(in_file) ? in_file : to_narrow(text.c_str());
+    return text == readable_name(in_file) ? in_file : to_narrow(text.c_str());
 }
 
 std::string edited_location() {
@@ -65,9 +60,9 @@ int corrected_field(const char *field, int smallest, int largest, int below, int
 }
 
 static void show_volume() {
-    set_field(editor_window, "volume_filename", text_for_field(get_path_tail(edited.path)));
-    set_field(editor_window, "volume_location", text_for_field(edited_location()));
-    set_field(editor_window, "volume_title", text_for_field(edited.volume->title));
+    set_field(editor_window, "volume_filename", readable_name(get_path_tail(edited.path)));
+    set_field(editor_window, "volume_location", readable_name(edited_location()));
+    set_field(editor_window, "volume_title", readable_name(edited.volume->title));
     uif_set_value(editor_window, "volume_width", edited.volume->width);
     uif_set_value(editor_window, "volume_height", edited.volume->height);
     page_list_refresh();
@@ -156,24 +151,32 @@ static void show_saved_volume(const std::string &path) {
     if (read_volume_data(path, language)) page_force_redraw();
 }
 
+static void write_volume() {
+    if (!edit_volume_write(edited.path, *edited.volume)) return volume_error(message::file_unwritable, edited.path);
+    edited.stored = *edited.volume;
+    add_volume_directory(edited_location());
+    show_saved_volume(edited.path);
+    volume_message(message::volume_saved);
+}
+
+static void save_page_too() {
+    if (!take_page_changes()) return;
+    page_list_refresh();
+    write_volume();
+}
+
+// Another image in the fields may belong to a page that was to be added.
 static void save() {
     edit_volume &volume = *edited.volume;
     volume.title = text_of_field("volume_title", volume.title);
-    if (volume.title.empty()) return volume_error(message::no_volume_title);
+    if (volume.title.find_first_not_of(' ') == volume.title.npos) return volume_error(message::no_volume_title);
     const edit_volume usual;
     volume.width = corrected_field("volume_width", smallest_page_size, largest_page_size, usual.width, usual.width);
     volume.height = corrected_field("volume_height", smallest_page_size, largest_page_size, usual.height, usual.height);
     if (volume.pages.size() < fewest_pages) return volume_error(message::too_few_pages);
-    if (is_page_changed()) {
-        if (!take_page_changes()) return;
-        page_list_refresh();
-    }
-
-    if (!edit_volume_write(edited.path, volume)) return volume_error(message::file_unwritable, edited.path);
-    edited.stored = volume;
-    add_volume_directory(edited_location());
-    show_saved_volume(edited.path);
-    volume_message(message::volume_saved);
+    if (!is_page_changed()) return write_volume();
+    if (!is_page_image_changed()) return save_page_too();
+    volume_warning(message::keep_changes, calls<save_page_too>, calls<page_list_refresh, write_volume>);
 }
 
 bool has_unsaved_volume() {

@@ -1,6 +1,8 @@
 #include "browser/windows/window.h"
 
+#include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "browser/text/text_case.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
 #include "uif/xp_windows.h"
@@ -66,6 +68,12 @@ void set_field(const char *window, const char *field, const std::wstring &text) 
     uif_set_value(window, field, text.c_str());
 }
 
+std::wstring readable_name(const std::string &name) {
+    std::wstring readable = to_wide(name.c_str());
+    restore_letters(readable.data());
+    return readable;
+}
+
 std::span<const int> selected_items(const char *window, const char *list) {
     int *positions = nullptr;
     const int count = uif_list_get_selections(window, list, &positions);
@@ -112,7 +120,7 @@ std::wstring dialog_text(int message, const wchar_t *argument) {
     wchar_t buffer[longest + 1];
     uif_message_translate(buffer, std::size(buffer), message, argument ? argument : L"");
     std::wstring text;
-    for (std::wstring_view rest = buffer; !rest.empty();) {
+    for (std::wstring_view rest = restore_letters(buffer); !rest.empty();) {
         const std::wstring_view line = rest.substr(0, end_of_line(rest));
         rest.remove_prefix(line.size());
         text += line;

@@ -127,31 +127,39 @@ static int start_in_utf8() {
     return run_command({browser_program(), "-edit", "volumes"});
 }
 
+// From before UTF-8, with names and texts of that time.
 TEST(Editing, LosesNothingThatStandsInTheFile) {
     library books;
-    const std::string size = "width 500\nheight 1000\n", title = "title Caf\xE9\n"; // from before UTF-8
-    write_file("a.vol", title + "page \xE9 0 a.img\npage 2 0 b.img\npage 3 0 C\xE9.img\npage 4 0 d.img\n");
+    const std::string title = "title Caf\xE9\n", sizes = "width 500\nheight 1000\nf_offset 720\n";
+    const std::filesystem::path book = "\xC4", volume = book / "a.vol";
+    std::filesystem::create_directory(book);
+    write_file(volume.c_str(), title + "page \xE9 0 a.img\npage 2 0 b.img\npage 3 0 C\xE9.img\npage 4 0 d.img\n");
     for (const char *image : {"a.img", "b.img", "C\xE9.img", "d.img"})
-        write_file(image, image);
+        write_file((book / image).c_str(), image);
     browser_user user(start_in_utf8);
-    edit(user, "a.vol");
+    user.choose("lmxflmnu", "edit_btn");
+    user.pick(files, "dir", "\u00C4");
+    user.pick_twice(files, "fil", "a.vol");
+    user.find(editor, "pages");
     EXPECT_EQ(user.text(editor, "volume_title"), "Caf\u00E9");
     user.fill(editor, "page_offset", "7"); // not in the list yet
     user.press(editor, "apply");
     EXPECT_THAT(user.answer("lmx_volume_message"), HasSubstr("saved"));
     const std::string first = "page \xE9 7 a.img\n", others = "page 2 0 b.img\npage 3 0 C\xE9.img\n";
-    EXPECT_EQ(read_file("a.vol"), title + "length 4\n" + size + "f_offset 720\n" + first + others + "page 4 0 d.img\n");
+    EXPECT_EQ(read_file(volume.c_str()), title + "length 4\n" + sizes + first + others + "page 4 0 d.img\n");
 
     user.pick(editor, "pages", "4");
     user.fill(editor, "page_filename", "b.img"); // belongs to another page
     user.press(editor, "page_delete");
     user.press("lmx_warning_del", "delete_file");
     user.press("lmx_warning_del", "ok");
-    EXPECT_TRUE(becomes_true([] { return !std::filesystem::exists("d.img"); }));
-    EXPECT_TRUE(std::filesystem::exists("b.img"));
+    EXPECT_TRUE(becomes_true([&] { return !std::filesystem::exists(book / "d.img"); }));
+    EXPECT_TRUE(std::filesystem::exists(book / "b.img"));
+    user.fill(editor, "page_filename", "e.img"); // of a page that was to be added
     user.press(editor, "apply");
+    EXPECT_THAT(user.answer("lmx_volume_warning", "cancel"), HasSubstr("Keep the changes"));
     user.answer("lmx_volume_message");
-    EXPECT_EQ(read_file("a.vol"), title + "length 3\n" + size + "f_offset 720\n" + first + others);
+    EXPECT_EQ(read_file(volume.c_str()), title + "length 3\n" + sizes + first + others);
 }
 
 // Fields are widest where the fonts have Japanese characters too.
