@@ -135,8 +135,16 @@ static void go_to_bookmark() {
 
 // --- the list ---
 
+// Several bookmarks can have the same title: then the one that is selected in the list.
+static int find_chosen(bookmark &record) {
+    const std::wstring title = field_text(list_dialog, "selection");
+    for (const int position : selected_items(list_dialog, "bookms"))
+        if (bookmark_get_data(position, record) && record.entry.text == title) return position;
+    return bookmark_get_data_from_title(title, record);
+}
+
 static void list_go() {
-    edited.index = bookmark_get_data_from_title(field_text(list_dialog, "selection"), edited.record);
+    edited.index = find_chosen(edited.record);
     if (edited.index < 0) return show_error(message::no_bookmark);
     go_to_bookmark();
 }

@@ -45,6 +45,21 @@ TEST(Bookmarks, LeadBackToTheirRectangleAlsoInAnotherProduct) {
     user.expect_page({0, 2});
 }
 
+TEST(Bookmarks, WithTheSameNameAreToldApartInTheList) {
+    constexpr char files[] = "load_bookmark_window";
+    library books;
+    write_file("a.bmk", "T same\nB 1 2 3 4\nV User Guide\nN one\nT same\nB 1 2 3 4\nV User Guide\nN two\n");
+    browser_user user;
+    user.choose("lmxflmnu", "load_bmf_btn");
+    user.pick_twice(files, "fil", "a.bmk");
+    user.pick_twice(marks, "bookms", "same"); // the first of them
+    user.find(form, "bookm_text");
+    EXPECT_EQ(user.text(form, "bookm_text"), "one");
+    user.press(form, "apply"); // deletes it
+    user.pick_twice(marks, "bookms", "same");
+    EXPECT_TRUE(becomes_true([&] { return user.text(form, "bookm_text") == "two"; }));
+}
+
 TEST(Bookmarks, AreAskedAboutUntilTheyAreSavedOrGivenUp) {
     static constexpr char question[] = "bookmark_error", files[] = "load_bookmark_window";
     library books;
