@@ -7,6 +7,7 @@
 #include "browser/documents/volume_list.h"
 #include "browser/editor/editor_window.h"
 #include "browser/view/canvas.h"
+#include "browser/view/document_window.h"
 
 #include <filesystem>
 #include <unistd.h>
@@ -148,7 +149,9 @@ static void show_saved_volume(const std::string &path) {
     std::error_code error;
     if (!std::filesystem::equivalent(path, get_volume_file_name(), error)) return;
     const std::string language = get_volume_language();
-    if (read_volume_data(path, language)) page_force_redraw();
+    if (!read_volume_data(path, language) || !has_document_window()) return;
+    uif_window_title(get_volume_window_name(), message::text_as_is, get_volume_title().c_str());
+    page_force_redraw();
 }
 
 static void write_volume() {
