@@ -65,7 +65,8 @@ static void open_directory(const std::string &directory) {
 // Empty when nothing is selected.
 static std::string selected_path(const char *list, const std::vector<std::string> &names) {
     const std::span<const int> selected = selected_items(dialog, list);
-    return selected.size() == 1 ? dir_append_file(chosen.directory, names[selected[0]]) : "";
+    const bool is_one = selected.size() == 1 && selected[0] < std::ssize(names);
+    return is_one ? dir_append_file(chosen.directory, names[selected[0]]) : "";
 }
 
 static void pick_directory() {
