@@ -127,6 +127,17 @@ static int start_in_utf8() {
     return run_command({browser_program(), "-edit", "volumes"});
 }
 
+TEST(Editing, TellsNamesApartThatDifferInCase) {
+    library books;
+    write_file("Pages.vol", "title Upper\npage 1 0 a.img\npage 2 0 b.img\n");
+    write_file("pages.vol", "title Lower\npage 1 0 a.img\npage 2 0 b.img\n");
+    browser_user user({"-edit", "volumes"});
+    edit(user, "Pages.vol");
+    user.press(editor, "apply");
+    user.answer("lmx_volume_message");
+    EXPECT_THAT(read_file("Pages.vol"), HasSubstr("title Upper\nlength 2"));
+}
+
 // From before UTF-8, with names and texts of that time.
 TEST(Editing, LosesNothingThatStandsInTheFile) {
     library books;
