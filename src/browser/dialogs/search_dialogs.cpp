@@ -96,11 +96,6 @@ static void show_previous_match() {
     step(-1);
 }
 
-static void back_to_matches() {
-    uif_raise_window(matches_dialog);
-    set_field(matches_dialog, "sel", L"");
-}
-
 // --- the volumes with matches ---
 
 constexpr std::size_t most_listed_volumes = 50;
@@ -115,7 +110,7 @@ static std::vector<std::wstring> match_entries() {
 
 static void lmx_search_display() {
     static constexpr binding bindings[] = {
-        {"next", calls<show_next_match>}, {"prev", calls<show_previous_match>}, {"cancel", calls<back_to_matches>}};
+        {"next", calls<show_next_match>}, {"prev", calls<show_previous_match>}, {"cancel", calls<lmx_search_match>}};
     const std::wstring chosen = field_text(matches_dialog, "sel");
     if (chosen.empty()) return show_error(message::no_volume_chosen);
     const std::vector<std::wstring> entries = match_entries();
