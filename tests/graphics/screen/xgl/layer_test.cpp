@@ -369,7 +369,7 @@ TEST(TheXglLayer, EndsSpotLightsAtTheirCone) {
                        {{xgl_light_type, int{xgl_spot_light}},
                         {xgl_light_position, std::array<double, 3>{50, 50, 50}},
                         {xgl_light_direction, std::array<float, 3>{0, 0, -1}},
-                        {xgl_light_half_angle, 30.0}});
+                        {xgl_light_half_angle, 30.0 / 90}});
         drawn.set({{xgl_hidden_surfaces, 1},
                    {xgl_front_color, white},
                    {xgl_front_lighting, int{xgl_lit_per_vertex}},

@@ -6,6 +6,7 @@
 #include "graphics/backends/xgl/colours.h"
 #include "graphics/backends/xgl/reports.h"
 #include "graphics/displaylist/list_lookup.h"
+#include "graphics/draw/colours/lights.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
 #include "graphics/menus.h"
@@ -586,6 +587,28 @@ TEST(XglWindows, LightModelsOfAnySizeAlike) {
             const double distance = std::hypot(x - center[0], y - center[1], z - center[2]);
             EXPECT_NEAR(distance * xgl_object_value_of<double>(placed, xgl_light_attenuation_2), 6.1 / 7.1, 1e-6);
         }
+    });
+}
+
+TEST(XglWindows, LightTheMiddleOfAModelWithAnySpotLight) {
+    on_xgl([](started_toolkit &toolkit) {
+        graph_window *const window = toolkit.base;
+        lit_cube cube(window);
+        vector center = {window->canvas.world_width / 2, window->canvas.world_height / 2, 0};
+        point_x_matrix4(window->pan_zoom_pixel, center, center);
+        smi_load_model_dimensions(window, center, 100);
+        light_entry light{};
+        const auto lit_pixels = [&](double angle) {
+            set_default_lights(&light, light_spot);
+            light.device_parameters[2] *= angle;
+            smi_define_light_entry(window, &light, 1, 7); // in place of the directional one
+            cube.show(window);
+            const std::vector<int> picture = toolkit.picture_above_messages();
+            return std::ranges::count_if(picture, [](int color) { return (color & 0xFF) > 0x60; });
+        };
+        const auto usual = lit_pixels(1);
+        EXPECT_GT(usual, 3000);
+        EXPECT_LT(lit_pixels(0.05), usual / 2); // it misses all corners
     });
 }
 

@@ -139,7 +139,7 @@ void surface_shader::add_light(const xgl_object &light, bool has_rgb) {
     made.position = {static_cast<float>(position[0]), static_cast<float>(position[1]), static_cast<float>(position[2])};
     made.attenuation[0] = light.real(xgl_light_attenuation_1);
     made.attenuation[1] = light.real(xgl_light_attenuation_2);
-    made.cosine = std::cos(light.real(xgl_light_half_angle) * std::numbers::pi_v<float> / 180);
+    made.cosine = std::cos(light.real(xgl_light_half_angle) * std::numbers::pi_v<float> / 2);
     made.exponent = light.real(xgl_light_exponent);
     lights.push_back(made);
 }

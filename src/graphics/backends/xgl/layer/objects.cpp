@@ -36,7 +36,7 @@ struct light : xgl_object {
                                   {xgl_light_position, std::array<double, 3>{}},
                                   {xgl_light_attenuation_1, 1.0},
                                   {xgl_light_attenuation_2, 0.0},
-                                  {xgl_light_half_angle, 90.0},
+                                  {xgl_light_half_angle, 1.0},
                                   {xgl_light_exponent, 0.0}}) {}
 };
 

@@ -59,7 +59,7 @@ enum xgl_attribute {
     xgl_light_position = 1404,      // std::array<double, 3>
     xgl_light_attenuation_1 = 1405, // double: what is left is 1 / (1 + 2 * distance)
     xgl_light_attenuation_2 = 1406, // double
-    xgl_light_half_angle = 1407,    // double, in degrees
+    xgl_light_half_angle = 1407,    // double, in right angles
     xgl_light_exponent = 1408,      // double
 
     // Of contexts: the view.
