@@ -2,6 +2,7 @@
 #include "graphics/backends/softshade/clipping.h"
 #include "graphics/backends/softshade/raster.h"
 #include "graphics/backends/softshade/run.h"
+#include "graphics/clip.h"
 #include "graphics/colours.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
@@ -61,13 +62,43 @@ struct float_matrix {
     }
 };
 
+constexpr auto is_behind_eye = [](const auto &place) { return place.z > eye_plane; };
+
+// Where an edge that goes on behind the eye leaves the picture. In perspective x and y are divided by the distance from
+// the eye, and z is that distance: only the products stand on a straight line.
+struct eye_crossing {
+    double part; // of the way from the first end to the second
+    float_vector place;
+
+    eye_crossing(const auto &from, const auto &to) : part((eye_plane - from.z) / (double(to.z) - from.z)) {
+        const auto between = [&](double a, double b) {
+            return static_cast<float>((a * from.z * (1 - part) + b * to.z * part) / eye_plane);
+        };
+        place = {between(from.x, to.x), between(from.y, to.y), eye_plane};
+    }
+};
+
+shaded_polygon cut_at_eye(const softshade_vertex (&corners)[3]) {
+    shaded_polygon left;
+    for (int i = 0; i < 3; ++i) {
+        const softshade_vertex &from = corners[i], &to = corners[(i + 1) % 3];
+        if (!is_behind_eye(from)) left.add(from);
+        if (is_behind_eye(from) == is_behind_eye(to)) continue;
+        const eye_crossing crossing(from, to);
+        const auto &[x, y, z] = crossing.place;
+        const float shade = static_cast<float>(from.shade + crossing.part * (double(to.shade) - from.shade));
+        left.add({x, y, z, shade, 0, 0, is_behind_eye(from) ? from.edge : int{edge_color::none}});
+    }
+    return left;
+}
+
 // What holds for one block or strip.
 class shader {
 public:
     shader(graph_window *window, softshade_info &info, bool keeps_back_faces)
         : window(window), info(info), to_pixels(shading_view().vertices), to_light(shading_view().normals),
-          is_perspective(shading_view().is_perspective), near_is_cut(window->z_clipping),
-          culls(!info.facet_normals && !info.two_sided && !near_is_cut && !info.section_plane &&
+          is_perspective(shading_view().is_perspective), cuts_at_eye(is_perspective && window->z_clipping),
+          culls(!info.facet_normals && !info.two_sided && !window->z_clipping && !info.section_plane &&
                 !shading_target().pattern && !keeps_back_faces && shading_view().culls) {}
 
     void reserve(int vertices) {
@@ -88,9 +119,12 @@ public:
                 is_known[i] ? float_vector{cached.x, cached.y, cached.z} : to_pixels.move(corners[i]->position);
             screen[i] = {place.x, place.y, place.z, cached.shade, 0, 0, edge_of(edges[i])};
         }
-        const bool faces_front = (screen[1].x - screen[0].x) * (screen[2].y - screen[0].y) -
-                                     (screen[1].y - screen[0].y) * (screen[2].x - screen[0].x) >
-                                 0;
+        const bool runs_left = (screen[1].x - screen[0].x) * (screen[2].y - screen[0].y) -
+                                   (screen[1].y - screen[0].y) * (screen[2].x - screen[0].x) >
+                               0;
+        // Corners behind the eye are mirrored.
+        const bool is_mirrored = cuts_at_eye && std::ranges::count_if(screen, is_behind_eye) % 2;
+        const bool faces_front = runs_left != is_mirrored;
         for (int i = 0; i < 3; ++i)
             if (!is_known[i] || facet) light(*corners[i], numbers[i], facet, &screen[i]);
         if (culls && !faces_front) return;
@@ -134,16 +168,11 @@ private:
     }
 
     void render(softshade_vertex (&corners)[3], bool faces_front) {
-        const bool reaches_eye = std::ranges::any_of(corners, [](const auto &corner) { return corner.z > eye_plane; });
-        if (!is_perspective || !near_is_cut || !reaches_eye) {
+        if (!cuts_at_eye || std::ranges::none_of(corners, is_behind_eye)) {
             render_triangle(window, corners, faces_front, is_perspective);
             return;
         }
-        shaded_polygon left;
-        for (const softshade_vertex &corner : corners)
-            left.add(corner);
-        cut_polygon(
-            &left, [](const softshade_vertex &corner) { return double(eye_plane) - corner.z; }, true);
+        const shaded_polygon left = cut_at_eye(corners);
         for (int i = 2; i < left.count; ++i) {
             const softshade_vertex part[] = {left.corners[0], left.corners[i - 1], left.corners[i]};
             render_triangle(window, part, faces_front, 1);
@@ -153,7 +182,7 @@ private:
     graph_window *window;
     softshade_info &info;
     const float_matrix to_pixels, to_light;
-    const bool is_perspective, near_is_cut, culls;
+    const bool is_perspective, cuts_at_eye, culls;
     int stamp = 0;
 };
 
@@ -216,17 +245,15 @@ int softshade_write_strip_edge(graph_window *window, int count, const strip_vert
     const auto draw = [&](int from, int to, int color) {
         if (color == edge_color::none) return;
         float_vector a = to_pixels.move(vertices[from].position), b = to_pixels.move(vertices[to].position);
-        if (window->z_clipping && (a.z > eye_plane || b.z > eye_plane)) {
-            if (a.z > eye_plane && b.z > eye_plane) return;
-            float_vector &near_end = a.z > b.z ? a : b;
-            const float_vector &far_end = a.z > b.z ? b : a;
-            const float part = (eye_plane - far_end.z) / (near_end.z - far_end.z);
-            near_end = {far_end.x + part * (near_end.x - far_end.x), far_end.y + part * (near_end.y - far_end.y),
-                        eye_plane};
+        if (shading_view().is_perspective && window->z_clipping) {
+            if (is_behind_eye(a) && is_behind_eye(b)) return;
+            if (is_behind_eye(a) != is_behind_eye(b)) (is_behind_eye(a) ? a : b) = eye_crossing(a, b).place;
         }
         set_raster_color(color == edge_color::brightest ? info->front.base + info->front.length : color);
         const float_point ends[] = {{a.x, a.y, a.z}, {b.x, b.y, b.z}};
-        softshade_putlin(window, ends[0], ends[1]);
+        float_point start, end;
+        if (clip_line_to_window_float(window, ends[0], ends[1], start, end, window->pixel_outline) != clip_nothing)
+            softshade_putlin(window, start, end);
     };
     if (count < 3) return 0;
     for (int i = 0; i < 3; ++i)

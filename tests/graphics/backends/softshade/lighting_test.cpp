@@ -10,8 +10,11 @@
 #include "graphics/backends/x_device.h"
 #include "graphics/draw/colours/bitmap_ramps.h"
 #include "math/matrix4.h"
+#include "math/vectors.h"
 
+#include <algorithm>
 #include <array>
+#include <random>
 #include <vector>
 
 namespace {
@@ -167,22 +170,48 @@ TEST_F(LitFaces, OfStripsHaveAColourForEachEdge) {
     EXPECT_EQ(at(90, 40), 35);
 }
 
-// Only what lies behind the eye is cut off.
+// Each pixel has what a ray from the eye meets in front of it, and nothing from behind the eye.
 TEST_F(LitFaces, ThatReachTheEyeAreDrawnUpToIt) {
+    constexpr double eye_x = 50, eye_y = 40, focus = 60;
+    const matrix4 seen = {focus, 0, 0, 0, 0, focus, 0, 0, -eye_x, -eye_y, 1, -1, 0, 0, 0, 0};
     window->z_clipping = 1;
+    matrix4_x_matrix4(seen, window->pan_zoom_pixel, shading_view().vertices);
     shading_view().is_perspective = true;
-    shading_target().set_depth_range(-1, -100);
-    block_vertex **vertices = har_alloc<block_vertex>(10);
-    for (const auto &[x, y, z] : {array{5.F, 5.F, -20.F}, array{5.F, 75.F, 20.F}, array{95.F, 5.F, -20.F}})
-        *har_inflate(&vertices) = {{x, y, z}, {0, 0, 1}, 0};
-    constexpr int none = edge_color::none;
-    const triangle_record triangle = {{0, 1, 2}, {none, none, none}, {0, 0, 1}};
-    softshade_write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 0);
-    har_free(&vertices);
+    shading_target().set_depth_range(0, -500);
+    std::mt19937 random(3);
+    const auto between = [&](int low, int high) { return static_cast<float>(low + int(random() % (high - low))); };
+    int covered = 0, wrong = 0;
+    for (int i = 0; i < 60; ++i) {
+        array<double, 3> corners[3];
+        block_vertex **vertices = har_alloc<block_vertex>(3);
+        for (array<double, 3> &corner : corners) {
+            const float x = between(-100, 100), y = between(-100, 100), z = between(-200, 100);
+            *har_inflate(&vertices) = {{x, y, z}, {0, 0, 1}, 0};
+            corner = {x, y, z};
+        }
+        constexpr int none = edge_color::none;
+        const triangle_record triangle = {{0, 1, 2}, {none, none, none}, {0, 0, 1}};
+        softshade_clear_raster(window);
+        softshade_write_triangle_block(window, 1, &triangle, reinterpret_cast<void **>(vertices), 0);
+        har_free(&vertices);
+        const double all = vol(corners[0].data(), corners[1].data(), corners[2].data());
+        const auto is_met = [&](double x, double y) {
+            const vector ray = {(x - eye_x) / focus, (y - eye_y) / focus, -1};
+            return std::ranges::all_of(array{0, 1, 2}, [&](int k) {
+                return vol(ray, corners[(k + 1) % 3].data(), corners[(k + 2) % 3].data()) * all > 0;
+            });
+        };
+        for (int y = 2; y < 78; ++y)
+            for (int x = 2; x < 98; ++x) {
+                constexpr double around[][2] = {{-1, -1}, {2, -1}, {-1, 2}, {2, 2}};
+                const auto met = std::ranges::count_if(around, [&](auto &p) { return is_met(x + p[0], y + p[1]); });
+                covered += met == 4;
+                wrong += (met == 4 && at(x, y) == color_background) || (met == 0 && at(x, y) != color_background);
+            }
+    }
+    EXPECT_GT(covered, 30000);
+    EXPECT_LT(wrong, covered / 100); // the tips of thin triangles
     window->z_clipping = 0;
-    for (const auto &[x, y] : {array{8, 35}, array{8, 8}, array{85, 8}, array{45, 35}})
-        EXPECT_NE(at(x, y), color_background) << x << ' ' << y;
-    EXPECT_EQ(at(8, 50), color_background);
     load_view();
 }
 
