@@ -124,6 +124,10 @@ void kov_dl_initialize();
 // The view-matrix stack reports its new top, null for the identity.
 void update_dl_recording_matrix(window_ref *window, const matrix4 top);
 
+// What stands below the parts of a model that are placed on top of the identity: the view, while a list is recorded
+// that can be seen from all sides. Otherwise null.
+const double *view_below_parts(const graph_window *window);
+
 // The lists of a view. A view owns those that it recorded, and may show others that another window's view owns: they
 // have the number of that view as their mark.
 void kov_dl_release_dls(view *shown);                      // all of them

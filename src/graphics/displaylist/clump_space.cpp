@@ -6,7 +6,6 @@
 #include "graphics/displaylist/list_lookup.h"
 #include "graphics/displaylist/recorder.h"
 #include "graphics/draw_context.h"
-#include "graphics/line_styles.h"
 #include "graphics/view_calls.h"
 #include "math/outlines.h"
 
@@ -104,21 +103,6 @@ void remember_last_token(disp_list *list) {
     list->last_token = list->last_clump ? start_of(list->last_clump).last_token : nullptr;
 }
 
-// What was set before the clump counts in it, too.
-void record_current_attributes(graph_window *window) {
-    const int color = get_color(), text_color = get_text_color(), mode = get_draw_mode(),
-              display_mode = kov_get_disp_mode();
-    int style = 0;
-    get_physical_id(get_line_style(), &style);
-    const double width = get_line_width();
-    kov_dl_record_item(window, dl_color, &color);
-    kov_dl_record_item(window, dl_textcolor, &text_color);
-    kov_dl_record_item(window, dl_linetype, &style);
-    kov_dl_record_item(window, dl_drawmode, &mode);
-    kov_dl_record_item(window, dl_linewidth, &width);
-    kov_dl_record_item(window, dl_disp_mode, &display_mode);
-}
-
 } // namespace
 
 void dl_start_clump(graph_window *window, disp_list *list, dl_clump_ref *entry, const std::intptr_t (&keys)[4]) {
@@ -136,7 +120,7 @@ void dl_start_clump(graph_window *window, disp_list *list, dl_clump_ref *entry, 
     dl_append_data(entry->scratch, DL_ATTR_COLOR_OVERRIDE, -1);
     set_current_disp_list(entry->scratch);
     invalidate_gc_attributes();
-    record_current_attributes(window);
+    dl_take_context();
     update_dl_recording_matrix(window, get_view_matrix(window));
 }
 

@@ -108,6 +108,9 @@ dl_clump_ref *start_clump(view *shown, int, std::intptr_t k1, std::intptr_t k2, 
     save_dl_graphics_context(&recording.context);
     recording.graphics_type = std::exchange(*window->graphics_type, 0);
     setup_entity_dl();
+    matrix4 way_back;
+    matrix4_similar(list->view_matrix, view_or_current(shown)->view_matrix, way_back);
+    record_for_view_before(way_back);
     push_view_matrix4_(window, nullptr);
     trp_add_cleanup(abandon_clump, list);
     dl_clump_ref *const entry = create_clump_index_entry(list);
@@ -159,6 +162,12 @@ void restart_entity_disp_list(disp_list *list) {
 
 // Playing.
 
+static bool may_be_seen_in(disp_list *list, const view *shown) {
+    matrix4 since_recorded;
+    matrix4_similar(shown->view_matrix, list->view_matrix, since_recorded);
+    return may_be_seen(list, since_recorded);
+}
+
 clump_playback::clump_playback(disp_list *list, const view *shown) : use(list), notifies(set_notify_active(0)) {
     save_dl_graphics_context(&context);
     update_disp_list_append_status();
@@ -195,7 +204,7 @@ int entity_disp_list_playback(view *shown, int mode) {
     shown = view_or_current(shown);
     disp_list *const list = valid_entity_list(shown, dl_id::highlighted);
     if (!list) return clump_answer::not_valid;
-    if (!may_be_seen(list, nullptr)) return 0;
+    if (!may_be_seen_in(list, shown)) return 0;
     const clump_playback playback(list, shown);
     const mode_of_playing how(mode);
     return play(list, nullptr, shown);
@@ -294,7 +303,7 @@ int process_clump_entity_list(view *shown, int id, int operation, std::intptr_t 
             dl_delete_clump(list, entry);
         } else if (operation == update_clumps) {
             attributes.write_to(list, entry);
-        } else if (operation == move_clumps || may_be_seen(list, nullptr)) {
+        } else if (operation == move_clumps || may_be_seen_in(list, shown)) {
             if (const int status = play(list, entry, shown)) return status;
         }
     }

@@ -329,7 +329,7 @@ int set_current_dl_transformation(const double *matrix, const double *view, int 
     play.device_maps = hardware_viewing_transf() && !x11_using_x_for_opengl_xor();
     if (play.device_maps) load_device_view(play);
     update_outline_of_window(play);
-    load_hardware_data(play.window, softshade_load_hardware_matrix, play.now.matrix, nullptr);
+    load_shader_data(play.window, softshade_load_hardware_matrix, play.now.matrix);
     return 0;
 }
 

@@ -72,7 +72,7 @@ void append_bare(dl_item_kind kind) {
     dl_append_token(list(), kind, 0, 0, nullptr);
 }
 
-// What isn't known before it is played: the triangles of applications, and attached lists as they are then.
+// What isn't known before it is played: triangles of applications, attached lists as they are then, and so on.
 void reach_anywhere() {
     list()->pixel_reach = std::numeric_limits<double>::infinity();
 }
@@ -336,6 +336,7 @@ public:
 
     void zoom_mode(int mode) override {
         dl_record_multi_lines();
+        if (mode != ::zoom_mode::normal) reach_anywhere(); // what keeps its size moves when the window zooms
         dl_append_data(list(), dl_set_invariance, mode);
     }
     void reference_point(const float *point) override {
@@ -469,7 +470,7 @@ constexpr auto table = [] {
     by_kind[dl_filled_circle] = addressed<&to::filled_circle>::call;
     return by_kind;
 }();
-#ifndef __SANITIZE_ADDRESS__ // for the sanitizers, no function's address is a constant
+#ifndef __SANITIZE_ADDRESS__   // for the sanitizers, no function's address is a constant
 constexpr int never_drawn = 5; // the kinds whose tokens only the lists themselves write, if anybody does
 static_assert(std::ranges::count(table, nullptr) == never_drawn, "A kind of items isn't recorded");
 #endif

@@ -14,6 +14,7 @@
 #include "graphics/named_functions.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
+#include "math/linear_systems.h"
 #include "math/matrix4.h"
 
 #include <algorithm>
@@ -56,11 +57,11 @@ bool is_same_width(double a, double b) {
 
 // Attributes that nobody has set yet are negative.
 dl_drawing_context current_context() {
-    const auto or_usual = [](int color) { return color < 0 ? int{color_geometry} : color; };
+    const auto or_usual = [](int color, int usual) { return color < 0 ? usual : color; };
     int slot = 0;
     get_physical_id(get_line_style(), &slot);
-    return {or_usual(get_color()),
-            or_usual(get_text_color()),
+    return {or_usual(get_color(), color_geometry),
+            or_usual(get_text_color(), color_letter),
             std::max(slot, 0),
             get_draw_mode(),
             kov_get_disp_mode(),
@@ -75,6 +76,13 @@ void dl_capture_context() {
     if (state.is_sorted) return;
     state.pending = current_context();
     state.written = {-1, -1, -1, -1, -1, false, -1};
+}
+
+void dl_take_context() {
+    if (recorder().is_sorted)
+        recorder().sorting_key = current_context();
+    else
+        dl_capture_context();
 }
 
 static void write_context(recorder_state &state, dl_drawing_context now) {
@@ -236,10 +244,7 @@ void disp_list_resume_record_(disp_list *list, int token) {
     if (list && list->state != dl_played_nested) list->state = token == -1 ? int{dl_recording} : token;
     update_disp_list_append_status();
     invalidate_gc_attributes();
-    if (state.is_sorted)
-        state.sorting_key = current_context();
-    else
-        dl_capture_context();
+    dl_take_context();
 }
 
 void disp_list_resume_record(int token) {
@@ -258,11 +263,13 @@ void save_dl_graphics_context(dl_graphics_context *saved) {
     saved->list = recorder().list;
     saved->window = recorder().window;
     saved->model_level = recorder().model_level;
+    copy_matrix4(recorder().to_view_of_list, saved->to_view_of_list);
     get_current_dl_transform_data(&saved->transformation);
 }
 void restore_dl_graphics_context(const dl_graphics_context *saved) {
     set_current_disp_list(nullptr);
     recorder().model_level = saved->model_level;
+    copy_matrix4(saved->to_view_of_list, recorder().to_view_of_list);
     set_dl_recording_window(is_window_valid(saved->window) ? saved->window : nullptr);
     set_current_disp_list(saved->list);
     recorder().written = saved->written;
@@ -300,21 +307,48 @@ void disp_list_clean_window(window_ref *window) {
 
 // The way from what is drawn to what is recorded.
 
+static const double *view_matrix_of(const graph_window *window) {
+    const viewport *const shown = window->current_viewport;
+    return shown && shown->shown ? shown->shown->view_matrix : nullptr;
+}
+
+// Also of one with perspective. 0 when there is one.
+static int find_way_back(const matrix4 view, matrix4 out) {
+    if (!is_matrix_perspective(view)) return inv_matrix4(view, out);
+    constexpr double least_pivot = 1e-12;
+    matrix4 columns;
+    for (int i = 0; i < 16; ++i)
+        columns[i] = view[4 * (i % 4) + i / 4];
+    copy_matrix4(nullptr, out);
+    return solvelin_tol_m(4, 4, columns, out, least_pivot);
+}
+
 void update_dl_recording_matrix(window_ref *ref, const matrix4 matrix) {
     recorder_state &state = recorder();
     const graph_window *const window = drawing_window(ref);
     if (!window || window != state.window) return;
     dl_map_buffered_lines();
-    if (!state.makes_3d_list) return copy_matrix4(matrix, state.matrix);
-    const viewport *const shown = window->current_viewport;
-    const double *const view_matrix = shown && shown->shown ? shown->shown->view_matrix : nullptr;
+    if (!state.makes_3d_list) return matrix4_x_matrix4(matrix, state.to_view_of_list, state.matrix);
+    const double *const view_matrix = view_matrix_of(window);
     const bool is_identity = !matrix4_not_identical(matrix, nullptr, math_matrix_tolerance);
     const bool is_model = is_identity ? window->matrices.top <= state.model_level
                                       : !matrix4_not_identical(matrix, view_matrix, math_matrix_tolerance);
     copy_matrix4(nullptr, state.matrix);
     matrix4 from_view;
-    if (is_model || !view_matrix || inv_matrix4(view_matrix, from_view) != 0) return;
+    if (is_model || !view_matrix || find_way_back(view_matrix, from_view) != 0) return;
     matrix4_x_matrix4(matrix, from_view, state.matrix);
+}
+
+void record_for_view_before(const double *way_back) {
+    recorder_state &state = recorder();
+    copy_matrix4(way_back, state.to_view_of_list);
+    if (state.window) update_dl_recording_matrix(state.window, get_view_matrix(state.window));
+}
+
+const double *view_below_parts(const graph_window *window) {
+    const recorder_state &state = recorder();
+    const bool is_in_model = state.makes_3d_list && window == state.window && window->matrices.top <= state.model_level;
+    return is_in_model ? view_matrix_of(window) : nullptr;
 }
 
 static void begin_model(recorder_state &state) {

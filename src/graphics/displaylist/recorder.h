@@ -24,6 +24,9 @@ int disp_list_pause_record_(disp_list *list);
 void disp_list_resume_record_(disp_list *list, int state);
 int disp_list_stop_record(); // writes what is buffered, then pauses; answers what disp_list_resume_record takes
 
+// What is drawn next stands in a view that has moved by this matrix since the list began; null: it is the same one.
+void record_for_view_before(const double *way_back);
+
 // The identity on top of the matrix stack means the view, or the model itself until the end of this object. A list that
 // can be seen from all sides has everything where it is in the model.
 class drawn_in_model {
@@ -50,6 +53,7 @@ struct dl_graphics_context {
     disp_list *list;
     graph_window *window;
     int model_level;
+    matrix4 to_view_of_list;
     dl_transformation transformation;
 };
 void save_dl_graphics_context(dl_graphics_context *saved);
@@ -74,5 +78,6 @@ void entity_list_begin_record();
 int recording_entity_list();
 void entity_list_end_record();
 
+void dl_take_context();                                              // the attributes as they are now
 void dl_record_multi_lines();                                        // writes all buffered lines
 void outline_minmax_check(const float_point a, const float_point b); // widens the outline of the current list

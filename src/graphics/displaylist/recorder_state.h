@@ -23,6 +23,7 @@ struct recorder_state {
     // From what is drawn to what is recorded. A list that can be seen from all sides gets model coordinates: only the
     // part that the view itself doesn't have.
     matrix4 matrix = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    matrix4 to_view_of_list = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}; // for lists that have one
 
     dl_drawing_context pending{2, 2, 0, 1, 0, true, 0};        // as it was reported last
     dl_drawing_context sorting_key{2, 2, 0, 1, 0, false, 0};   // the same while lines are sorted

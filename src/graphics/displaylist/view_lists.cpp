@@ -158,6 +158,7 @@ public:
         const bool is_3d = kind == dl_kind::from_all_sides;
         dl_record_multi_lines();
         save_dl_graphics_context(&context);
+        record_for_view_before(nullptr);
         release_disp_list(list);
         list->block_size = is_3d ? dl_3d_block_size : dl_block_size;
         list->generation = -1;

@@ -48,6 +48,7 @@ struct {
     int draw_mode = draw_modes::copy;
     int display_mode = 0;
     bool display_mode_was_sent = false;
+    int color_before_erasing = -1, text_color_before_erasing = -1;
     override_value color_override, text_color_override, draw_mode_override;
     int dash_mask = 0; // of the line style that was sent
     int veto = 0;
@@ -177,12 +178,26 @@ int draw_mode(int mode) {
     return draw_mode_(get_current_window_address(), mode);
 }
 
+// Things are erased in the colour of the background. Devices see to that by themselves, but what is only recorded needs
+// it, too.
+static void use_colors_of_mode(window_ref *window, bool erases) {
+    const int color = erases ? int{color_background} : context.color_before_erasing;
+    if (!context.color.is(color)) set_color_(window, color);
+    set_text_color_(window, erases ? int{color_background} : context.text_color_before_erasing);
+}
+
 int draw_mode_(window_ref *window, int mode) {
     const int old = std::exchange(context.draw_mode, mode);
+    const bool erases = mode == draw_modes::erase, has_erased = old == draw_modes::erase;
+    if (erases && !has_erased) { // before the first colours, things are drawn in these two
+        context.color_before_erasing = context.color.current < 0 ? int{color_geometry} : context.color.current;
+        context.text_color_before_erasing = std::max(context.text_color.current, int{color_letter});
+    }
     kov_dl_record_item(window, dl_drawmode, &mode);
     invalidate_color();
     const int overriding = context.draw_mode_override.value;
     draw_on_device<&graph_fns::draw_mode>(drawing_window(window), overriding == -1 ? mode : overriding);
+    if (erases != has_erased) use_colors_of_mode(window, erases);
     return old;
 }
 

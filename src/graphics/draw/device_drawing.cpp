@@ -163,6 +163,7 @@ void fill_pixel_polygon(graph_window *window, const float_point *pixels, int cou
     }
     const busy_device busy(window);
     window->functions.draw_filled_poly(window, pixels, count, fill_color, edge_color);
+    if (edge_color != get_color()) invalidate_color(); // the device goes on in that of the edge
 }
 
 void fill_pixel_triangle(graph_window *window, const float_point corners[3], int color) {

@@ -20,10 +20,12 @@ namespace {
 
 constexpr int most_corners = 100; // that callers may give
 
-// The colour of a shape, until the shape is drawn. An export leaves it as the current one.
+// The colour of a shape, until the shape is drawn, and what the device draws edges with. An export leaves the colour as
+// the current one.
 class shape_color {
 public:
     shape_color(graph_window *window, int color) : window(window), previous(get_color_()) {
+        if (!exports(window)) send_line_attributes(window);
         indep_set_color(window, color);
     }
     ~shape_color() {
@@ -146,7 +148,7 @@ void draw_filled_circle(window_ref *ref, const vector center, double radius, dou
         if (clip_circle_poly(window, points, count)) return;
     }
     if (exports(window)) return export_filled_circle(window, drawn, drawn_radius, least_pixel_radius);
-    send_color(window);
+    send_line_attributes(window);
     if (records_items(window)) kov_dl_record_item(window, dl_filled_circle, given.point, &radius, &least_pixel_radius);
     if (!draws_on_device(window)) return;
     float_point pixel;

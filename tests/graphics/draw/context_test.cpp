@@ -16,6 +16,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 class DrawingContext : public LoggedDevice {
 protected:
@@ -62,10 +63,14 @@ TEST_F(DrawingContext, SendsAgainWhatTheDeviceMayHaveLost) {
 }
 
 TEST_F(DrawingContext, ErasesInTheColourOfTheBackground) {
+    set_color(4);
+    taken();
     draw_mode(draw_modes::erase);
     set_color(5);
     EXPECT_EQ(get_color(), color_background);
-    EXPECT_THAT(taken(), ElementsAre("mode 3", "color 3"));
+    EXPECT_THAT(taken(), UnorderedElementsAre("mode 3", "color 3", "text color 3"));
+    draw_mode(draw_modes::copy);
+    EXPECT_EQ(get_color(), 4);
 }
 
 TEST_F(DrawingContext, KeepsTheColourWhileAnotherOverridesIt) {

@@ -302,7 +302,7 @@ void stroke_text_entity(text *record, int how) {
         draw_entity(*record, *layout, how);
         return;
     }
-    const int color = get_text_color();
+    const int color = text_color_in_use();
     kov_dl_record_item(window, dl_textcolor, &color);
     kov_dl_record_item(window, dl_text_entity, record, layout);
 }

@@ -24,6 +24,11 @@ constexpr int trace_hardware_outline = 349;  // a run mode
 struct sight_pyramid {
     double bottom, top, left, right, near_z, far_z;
 };
+struct hardware_sight {
+    bool is_perspective = false;
+    matrix4 local; // with perspective, the model as it stands before the eye
+    sight_pyramid planes{};
+};
 
 outline hardware_outline;
 int hardware_part;
@@ -82,6 +87,8 @@ const view *view_of(window_ref *window) {
 void find_local_matrix(const view *shown, const double *extra, matrix4 out) {
     unpack_non_persp_mtx(shown->view_matrix, hardware_outline[3], hardware_outline[4], out);
     if (extra) matrix4_x_matrix4(extra, out, out);
+    out[12] -= hardware_outline[3];
+    out[13] -= hardware_outline[4];
 }
 
 } // namespace
@@ -162,43 +169,57 @@ const double *set_hardware_outline(const outline model, const matrix4 matrix) {
     return used;
 }
 
+// What a device is told of a view. An outline the wrong way round is that of an empty model, which has no depth.
+static hardware_sight find_sight(window_ref *window, const double *view_matrix, const double *extra) {
+    hardware_sight seen;
+    const view *const shown = view_of(window);
+    const double low = hardware_outline[2], high = hardware_outline[5];
+    if (shown && is_matrix_perspective(view_matrix)) {
+        seen.is_perspective = true;
+        find_local_matrix(shown, extra, seen.local);
+        seen.planes = find_pyramid(drawing_window(window),
+                                   unpack_persp_crunch(shown->view_matrix, hardware_outline[3], hardware_outline[4]));
+    } else if (low < high && matrix4_not_identical(view_matrix, nullptr, math_matrix_tolerance)) {
+        seen.planes.near_z = high;
+        seen.planes.far_z = low;
+    }
+    return seen;
+}
+
+static void load_sight(graph_window *window, load_function load, const double *view_matrix,
+                       const hardware_sight &seen) {
+    const auto &[bottom, top, left, right, near_z, far_z] = seen.planes;
+    load(window, view_matrix, seen.is_perspective ? seen.local : nullptr, bottom, top, left, right, near_z, far_z);
+}
+
 int load_hardware_data(window_ref *window, load_function load, const double *view_matrix, const double *extra) {
     graph_window *const drawing = drawing_window(window);
-    const double low = hardware_outline[2], high = hardware_outline[5];
-    const view *const shown = view_of(window);
-    if (shown && is_matrix_perspective(view_matrix)) {
-        matrix4 local;
-        find_local_matrix(shown, extra, local);
-        local[12] -= hardware_outline[3];
-        local[13] -= hardware_outline[4];
-        const sight_pyramid seen =
-            find_pyramid(drawing, unpack_persp_crunch(shown->view_matrix, hardware_outline[3], hardware_outline[4]));
-        load(drawing, view_matrix, local, seen.bottom, seen.top, seen.left, seen.right, seen.near_z, seen.far_z);
-        gfn_set_clipping_persp(drawing, seen.bottom, seen.top, seen.left, seen.right, seen.near_z, seen.far_z);
-        return 0;
-    }
-    matrix4 identity;
-    copy_matrix4(nullptr, identity);
-    if (low == high || !matrix4_not_identical(view_matrix, identity, math_matrix_tolerance)) {
-        load(drawing, view_matrix, nullptr, 0, 0, 0, 0, 0, 0);
+    const hardware_sight seen = find_sight(window, view_matrix, extra);
+    const auto &[bottom, top, left, right, near_z, far_z] = seen.planes;
+    load_sight(drawing, load, view_matrix, seen);
+    if (seen.is_perspective)
+        gfn_set_clipping_persp(drawing, bottom, top, left, right, near_z, far_z);
+    else if (near_z > far_z)
+        gfn_set_clipping_ortho(drawing, near_z, far_z);
+    else
         gfn_set_zclipping(drawing, 0);
-    } else {
-        load(drawing, view_matrix, nullptr, 0, 0, 0, 0, high, low);
-        gfn_set_clipping_ortho(drawing, high, low);
-    }
+    return 0;
+}
+
+int load_shader_data(window_ref *window, load_function load, const double *view_matrix) {
+    load_sight(drawing_window(window), load, view_matrix, find_sight(window, view_matrix, nullptr));
     return 0;
 }
 
 int load_hardware_matrix(window_ref *window, load_function load, const double *view_matrix, const double *extra) {
-    graph_window *const drawing = drawing_window(window);
+    hardware_sight seen;
+    seen.planes.near_z = seen.planes.far_z = 1;
     const view *const shown = view_of(window);
     if (shown && is_matrix_perspective(view_matrix)) {
-        matrix4 local;
-        find_local_matrix(shown, extra, local);
-        load(drawing, view_matrix, local, 0, 0, 0, 0, 1, 1);
-    } else {
-        load(drawing, view_matrix, nullptr, 0, 0, 0, 0, 1, 1);
+        seen.is_perspective = true;
+        find_local_matrix(shown, extra, seen.local);
     }
+    load_sight(drawing_window(window), load, view_matrix, seen);
     return 0;
 }
 

@@ -84,13 +84,14 @@ window_ref *push_view_matrix4_(window_ref *window, const double *matrix) {
 
 window_ref *push_and_multiply_view_matrix4_(window_ref *window, const double *matrix) {
     graph_window *const drawing = drawing_window(window);
-    if (drawing->matrices.top < 0 || (matrix && top_of(drawing).is_identity)) {
+    if (drawing->matrices.top < 0) {
         push_view_matrix4_(window, matrix);
     } else if (!matrix) {
         top_of(drawing).push_count++;
     } else {
         matrix4 product;
-        matrix4_x_matrix4(matrix, top_of(drawing).matrix, product);
+        const view_stack_entry &below = top_of(drawing);
+        matrix4_x_matrix4(matrix, below.is_identity ? view_below_parts(drawing) : below.matrix, product);
         push_view_matrix4_(window, product);
     }
     return drawing;
