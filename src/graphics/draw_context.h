@@ -70,6 +70,7 @@ void dl_record_gcontext_changes(window_ref *window); // all that wait
 void invalidate_gc_attributes();
 void invalidate_color();
 void invalidate_disp_mode();
+void resend_sizes_of_lines(); // the window has zoomed: widths and dashes have others in pixels
 
 // All attributes come back at the end of this object. Meanwhile the device is sent what is set, whatever it has.
 class kept_attributes {

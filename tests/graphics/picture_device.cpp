@@ -223,15 +223,15 @@ picture picture_device::take() {
     return std::exchange(canvas, empty_picture(window));
 }
 
-void picture_device::put(int x, int y, int drawn) {
+void picture_device::put(int x, int y, std::int64_t drawn) {
     if (x < 0 || x >= canvas.width || y < 0 || y >= canvas.height) return;
     std::int64_t &pixel = canvas.pixels[static_cast<std::size_t>(y) * canvas.width + x];
-    const std::int64_t value = drawn | std::int64_t{style} << 32 | std::int64_t{line_width} << 48;
-    pixel = mode == draw_modes::invert ? pixel ^ (value ^ color_background) : value;
+    pixel = mode == draw_modes::invert ? pixel ^ (drawn ^ color_background) : drawn;
 }
 
 // Along its longer direction a line has one pixel for each middle that it passes.
 void picture_device::draw_line(point a, point b, int drawn) {
+    const std::int64_t marked = drawn | std::int64_t{style} << 32 | std::int64_t{line_width} << 48;
     const bool steep = std::fabs(b.y - a.y) > std::fabs(b.x - a.x);
     if (steep) {
         std::swap(a.x, a.y);
@@ -243,7 +243,7 @@ void picture_device::draw_line(point a, point b, int drawn) {
     for (int i = first; i < end; ++i) {
         const double across = a.y + (b.y - a.y) * (i + 0.5 - a.x) / (b.x - a.x);
         const int j = static_cast<int>(std::floor(std::clamp(across, -1e6, 1e6)));
-        steep ? put(j, i, drawn) : put(i, j, drawn);
+        steep ? put(j, i, marked) : put(i, j, marked);
     }
 }
 

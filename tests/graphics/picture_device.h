@@ -42,7 +42,7 @@ public:
     struct point {
         double x, y;
     };
-    void put(int x, int y, int color);
+    void put(int x, int y, std::int64_t color);
     void draw_line(point a, point b, int color);
     void fill(const std::vector<point> &corners, int color); // any polygon
 

@@ -33,10 +33,13 @@ int play_text_color(playback_state &play, dl_token *token) {
 
 int play_draw_mode(playback_state &play, dl_token *token) {
     const int mode = play.overriding.draw_mode == -1 ? *token->data<int>() : play.overriding.draw_mode;
-    if (play.taker)
+    if (play.taker) {
         play.taker->draw_mode(mode);
-    else if (std::exchange(play.last.draw_mode, mode) != mode)
-        draw_mode(mode);
+    } else if (std::exchange(play.last.draw_mode, mode) != mode) {
+        draw_mode(mode); // which may change the colours, but those of a list hold until it has others
+        if (play.last.color != -1) indep_set_color(play.window, play.last.color);
+        if (play.last.text_color != -1) indep_set_text_color(play.window, play.last.text_color);
+    }
     return 0;
 }
 

@@ -179,8 +179,7 @@ int play_cleared_box(playback_state &play, dl_token *token) {
     return play_box<&item_taker::cleared_box, clear_pixel_box>(play, token);
 }
 
-int color_to_fill_with(const playback_state &play) {
-    if (get_draw_mode() == draw_modes::erase) return 3;
+int color_in_use(const playback_state &play) {
     return play.overriding.color == -1 ? get_color() : play.overriding.color;
 }
 
@@ -190,7 +189,7 @@ int play_filled_triangle(playback_state &play, dl_token *token) {
     if (play.taker)
         play.taker->filled_triangle(pixels[0], pixels[1], pixels[2]);
     else if (draws(play))
-        fill_pixel_triangle(play.window, pixels, color_to_fill_with(play));
+        fill_pixel_triangle(play.window, pixels, color_in_use(play));
     return 0;
 }
 
@@ -224,7 +223,7 @@ int play_filled_circle(playback_state &play, dl_token *token) {
     } else if (std::isfinite(radius) && draws(play)) {
         float_point points[most_circle_points];
         const int count = tesselate_circle(center, std::max(radius, least_radius), 1, points);
-        const int color = color_to_fill_with(play);
+        const int color = get_draw_mode() == draw_modes::erase ? color_to_erase : color_in_use(play);
         fill_pixel_polygon(play.window, points, count, color, color);
     }
     return 0;

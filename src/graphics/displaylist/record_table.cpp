@@ -11,6 +11,7 @@
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/settings.h"
 #include "graphics/view_calls.h"
+#include "math/linear_systems.h"
 #include "math/matrix4.h"
 #include "math/outlines.h"
 
@@ -64,9 +65,11 @@ void append_points(dl_item_kind kind, std::initializer_list<const float *> point
     }
     dl_append_token(list(), kind, count, sizeof(float_point), data.data());
 }
-void append_box(dl_item_kind kind, const float *a, const float *b) {
+
+// Areas and texts cover the lines before them, which may still be buffered.
+void begin_covering_item() {
+    if (!recorder().is_sorted) dl_record_multi_lines();
     dl_flush_item_context();
-    append_points(kind, {mapped_point(a).at, mapped_point(b).at});
 }
 void append_bare(dl_item_kind kind) {
     dl_append_token(list(), kind, 0, 0, nullptr);
@@ -90,14 +93,27 @@ void append_with_characters(dl_item_kind kind, const auto &head, const wchar_t *
     dl_append_data(list(), kind, head, std::span<const wchar_t>(characters, std::wcslen(characters) + 1));
 }
 
+// The point that a matrix shows at a place. With perspective, x and y are divided by w, which the point gives.
+void find_point_seen_at(const float *place, const matrix4 matrix, float *out) {
+    constexpr double least_pivot = 1e-12;
+    double equations[9], point[3];
+    for (int axis = 0; axis < 3; ++axis) {
+        const double divided = axis < 2 ? place[axis] : 0;
+        for (int i = 0; i < 3; ++i)
+            equations[3 * axis + i] = matrix[4 * i + axis] - divided * matrix[4 * i + 3];
+        point[axis] = (axis < 2 ? divided * matrix[15] : place[axis]) - matrix[12 + axis];
+    }
+    if (solvelin_tol(3, equations, point, least_pivot) == 0) std::ranges::copy(point, out);
+}
+
 // It comes in window coordinates, and a list from all sides has those of the model.
 void append_device_text(dl_item_kind kind, const float *position, const wchar_t *characters) {
-    dl_flush_item_context();
+    begin_covering_item();
     const recorder_state &state = recorder();
     dl_text_data data{};
     std::copy_n(position, 3, data.position);
     if (state.makes_3d_list) {
-        map_point(get_inv_view_matrix4_(state.window), data.position, data.position);
+        find_point_seen_at(position, get_view_matrix(state.window), data.position);
         state.map(data.position, data.position);
     }
     state.widen_by_pixels(data.position, reach_of_text(characters));
@@ -196,8 +212,14 @@ public:
 
     // Boxes and filled shapes.
 
-    void box(const float *a, const float *b) override { append_box(dl_drawbox, a, b); }
-    void filled_box(const float *a, const float *b) override { append_box(dl_drawfilledbox, a, b); }
+    void box(const float *a, const float *b) override {
+        dl_flush_item_context();
+        append_points(dl_drawbox, {mapped_point(a).at, mapped_point(b).at});
+    }
+    void filled_box(const float *a, const float *b) override {
+        begin_covering_item();
+        append_points(dl_drawfilledbox, {mapped_point(a).at, mapped_point(b).at});
+    }
     void cleared_box(const float *a, const float *b) override { // which stands in window coordinates
         dl_record_multi_lines();                                // it clears the lines before it
         dl_flush_item_context();
@@ -212,11 +234,11 @@ public:
         append_bare(dl_resetclipping);
     }
     void filled_triangle(const float *a, const float *b, const float *c) override {
-        dl_flush_item_context();
+        begin_covering_item();
         append_points(dl_drawfilledtriangle, {mapped_point(a).at, mapped_point(b).at, mapped_point(c).at});
     }
     void filled_polygon(const float_point *corners, int count, int fill_color, int edge_color) override {
-        dl_flush_item_context();
+        begin_covering_item();
         std::vector<std::array<float, 3>> mapped(count);
         for (int i = 0; i < count; ++i) {
             recorder().map(corners[i], mapped[i].data());
@@ -226,7 +248,7 @@ public:
                        std::span<const std::array<float, 3>>(mapped));
     }
     void filled_circle(const float *given, double radius, double least_pixel_radius) override {
-        dl_flush_item_context();
+        begin_covering_item();
         const mapped_point center(given);
         const dl_filled_circle_data data{.center = {center.at[0], center.at[1], center.at[2]},
                                          .radius = real(radius * get_matrix4_scale(recorder().matrix)),
@@ -302,7 +324,7 @@ public:
         append_device_text(dl_vertext, position, characters);
     }
     void text_entity(const text &record, const stroke_text_entry &layout) override {
-        dl_flush_item_context();
+        begin_covering_item();
         const recorder_state &state = recorder();
         const text_bytes stored(record.text, state.text_layout, state.text_room);
         dl_text_entity_data data{};
@@ -351,7 +373,7 @@ public:
         dl_append_data(list(), dl_zi_primitive, dl_zi_primitive_data{{at.at[0], at.at[1], at.at[2]}, type, real(size)});
     }
     void text_at_mark(const float *point, const wchar_t *characters) override {
-        dl_flush_item_context();
+        begin_covering_item();
         const mapped_point at(point);
         recorder().widen_by_pixels(at.at, reach_of_text(characters));
         append_with_characters(dl_zi_text, dl_zi_text_data{{at.at[0], at.at[1], at.at[2]}, zi_text}, characters);

@@ -33,6 +33,10 @@ template <class Value> struct attribute {
         is_valid = false;
         is_pending = true;
     }
+    void forget_sent() {
+        sent = -1;
+        is_pending = true;
+    }
     bool waits() const { return is_pending && current >= 0; }
 };
 
@@ -358,6 +362,11 @@ void invalidate_line_style() {
 void invalidate_color() {
     context.color.invalidate();
     context.text_color.invalidate();
+}
+void resend_sizes_of_lines() {
+    const linestyle *const style = get_linestyle_structure(context.line_style.current);
+    if (style && style->dash_count > 0) context.line_style.forget_sent();
+    if (context.line_width.current > 0) context.line_width.forget_sent();
 }
 void invalidate_disp_mode() {
     context.display_mode_was_sent = false;

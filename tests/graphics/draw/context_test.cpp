@@ -48,6 +48,20 @@ TEST_F(DrawingContext, SendsAttributesWithTheNextLine) {
     EXPECT_EQ(calls[1], "width " + std::to_string(std::lround(3 * window->pan_zoom_pixel[0])));
 }
 
+TEST_F(DrawingContext, SendsWidthsAndDashesAgainWhenTheWindowHasZoomed) {
+    kov_set_line_width(3);
+    set_line_type(DOTFONT);
+    draw_line();
+    taken();
+    draw_line();
+    EXPECT_THAT(taken(), ElementsAre("line 1"));
+    window_zoom(0.5);
+    update_window_zoom_params(window);
+    draw_line();
+    EXPECT_THAT(taken(), ElementsAre("style 1", "width " + std::to_string(std::lround(3 * window->pan_zoom_pixel[0])),
+                                     "line 1"));
+}
+
 TEST_F(DrawingContext, SendsAgainWhatTheDeviceMayHaveLost) {
     invalidate_gc_attributes();
     draw_line();

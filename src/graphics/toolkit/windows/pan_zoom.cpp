@@ -4,6 +4,7 @@
 
 #include "base/system_info.h"
 #include "graphics/commands.h"
+#include "graphics/draw_context.h"
 #include "graphics/feedback.h"
 #include "graphics/input.h"
 #include "graphics/messages.h"
@@ -16,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -101,7 +103,8 @@ window_ref *update_window_zoom_params(window_ref *window) {
     point_x_matrix4(drawing->inverse_pan_zoom, upper, drawing->zoomed_outline + 3);
 
     update_stroke_text_tables(drawing);
-    drawing->pan_zoom_pixel_scale = get_matrix4_scale(drawing->pan_zoom_pixel);
+    const double scale = get_matrix4_scale(drawing->pan_zoom_pixel);
+    if (std::exchange(drawing->pan_zoom_pixel_scale, scale) != scale) resend_sizes_of_lines();
     update_combined_matrix(drawing);
     update_window_grid_status(window);
     return window;
