@@ -156,6 +156,19 @@ void load_device_view(playback_state &play) {
     if (!clips_depth) gfn_set_zclipping(play.window, 0);
 }
 
+// Solids are shaded in the depth that the model has in this view, and so are lines among them. With perspective the
+// device has that depth only for as long as it gets solids: pixels have none there (shading_players.cpp).
+void load_shader_view(const playback_state &play) {
+    outline model;
+    const bool is_known = get_window_model_outline(play.window, model);
+    if (is_known) set_hardware_outline(model, play.now.matrix);
+    load_shader_data(play.window, softshade_load_hardware_matrix, play.now.matrix);
+    if (!is_known || play.device_maps || is_matrix_perspective(play.now.matrix) || !bound::in_shaded_mode()) return;
+    const double scale = get_matrix4_scale(play.now.view);
+    get_hard_outline(model);
+    gfn_set_clipping_ortho(play.window, model[5] * scale, model[2] * scale);
+}
+
 // The state of one playback, be it the outermost or one inside another.
 class playing {
 public:
@@ -329,7 +342,7 @@ int set_current_dl_transformation(const double *matrix, const double *view, int 
     play.device_maps = hardware_viewing_transf() && !x11_using_x_for_opengl_xor();
     if (play.device_maps) load_device_view(play);
     update_outline_of_window(play);
-    load_shader_data(play.window, softshade_load_hardware_matrix, play.now.matrix);
+    load_shader_view(play);
     return 0;
 }
 

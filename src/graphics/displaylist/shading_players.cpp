@@ -29,12 +29,33 @@ int play_transform(playback_state &, dl_token *token) {
     return 0;
 }
 
+// The device sees the model until the end of this object, and then gets pixels again.
+class model_on_device {
+public:
+    model_on_device(graph_window *window, const matrix4 seen, const matrix4 place)
+        : window(window), clips(is_matrix_perspective(seen)) {
+        (clips ? load_hardware_data : load_hardware_matrix)(window, window->functions.load_hardware_matrix, seen,
+                                                            place);
+    }
+    ~model_on_device() {
+        gfn_reset_hardware_matrix(window);
+        if (!clips) return;
+        gfn_set_clipping_ortho(window, 0, 0);
+        gfn_set_zclipping(window, 0);
+    }
+    model_on_device(const model_on_device &) = delete;
+
+private:
+    graph_window *window;
+    bool clips;
+};
+
 // Shades a block where it stands in the model.
 void play_block(playback_state &play, const matrix place, double scale, int value, const void *triangles) {
     matrix4 own_place, product;
     matrix_to_matrix4(place, own_place);
     place_in_view(play, own_place, product);
-    load_hardware_matrix(play.window, play.window->functions.load_hardware_matrix, product, nullptr);
+    const model_on_device on_device(play.window, product, own_place);
     const pushed_view_matrix in_the_model(play.window, product);
     shade(play, scale, value, static_cast<const char *>(triangles) + header_of_triangles);
 }

@@ -70,12 +70,14 @@ int softshade_load_hardware_matrix(graph_window *window, const double *view, con
                                    double, double, double near_z, double far_z) {
     shade_view &now = shading_view();
     now.is_perspective = is_matrix_perspective(view);
-    now.culls = true;
     if ((near_z == 0 && far_z == 0) || (near_z == -1 && far_z == -1)) range_of_model(window, view, &near_z, &far_z);
+    const bool has_range = near_z != far_z; // otherwise it is a part of the model that was loaded before
     const double *const to_pixels = window->pan_zoom_pixel;
     const double scale = get_matrix4_scale(to_pixels);
     matrix4_x_matrix4(view, to_pixels, now.vertices);
     copy_matrix4(now.is_perspective && local ? local : view, now.normals);
+    if (!has_range) return 0;
+    now.culls = true;
     if (!now.is_perspective) {
         shading_target().set_depth_range(near_z * scale, far_z * scale);
         return 0;
