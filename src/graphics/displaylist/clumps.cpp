@@ -56,6 +56,7 @@ void finish_recording() {
     *recording.window->graphics_type = recording.graphics_type;
     pop_view_matrix4_(recording.window);
     restore_dl_graphics_context(&recording.context);
+    invalidate_gc_attributes();
     recording.list = nullptr;
 }
 

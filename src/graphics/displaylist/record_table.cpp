@@ -34,6 +34,11 @@ struct mapped_point {
     float_point at;
     explicit mapped_point(const float *recorded) { recorder().map(recorded, at); }
 };
+// What comes in window coordinates: the view is behind it already.
+struct seen_point {
+    float_point at;
+    explicit seen_point(const float *seen) { map_point(recorder().to_view_of_list, seen, at); }
+};
 
 // Attributes wait until something is drawn with them.
 dl_drawing_context &context_to_change() {
@@ -111,7 +116,7 @@ void append_device_text(dl_item_kind kind, const float *position, const wchar_t 
     begin_covering_item();
     const recorder_state &state = recorder();
     dl_text_data data{};
-    std::copy_n(position, 3, data.position);
+    std::copy_n(seen_point(position).at, 3, data.position);
     if (state.makes_3d_list) {
         find_point_seen_at(position, get_view_matrix(state.window), data.position);
         state.map(data.position, data.position);
@@ -223,7 +228,7 @@ public:
     void cleared_box(const float *a, const float *b) override { // which stands in window coordinates
         dl_record_multi_lines();                                // it clears the lines before it
         dl_flush_item_context();
-        append_points(dl_clearblock, {a, b});
+        append_points(dl_clearblock, {seen_point(a).at, seen_point(b).at});
     }
     void clipping(const float *a, const float *b) override {
         dl_record_multi_lines();
@@ -333,7 +338,7 @@ public:
         data.value_a = record.value_a;
         data.value_b = record.value_b;
         data.font_id = record.font_id;
-        std::copy_n(record.position, 3, data.position);
+        map_point(state.to_view_of_list, record.position, data.position);
         data.height = real(record.height);
         data.rotation_angle = real(record.rotation_angle);
         data.width_factor = real(record.width_factor);
@@ -343,7 +348,7 @@ public:
         data.cap_height = real(layout.cap_height);
         device_box box;
         for (int corner = 0; corner < 4; ++corner) {
-            std::copy_n(layout.corners[corner], 3, data.corners[corner]);
+            map_point(state.to_view_of_list, layout.corners[corner], data.corners[corner]);
             box.add(data.corners[corner]);
         }
         std::copy_n(box.data(), 6, data.box);

@@ -1,0 +1,147 @@
+// A random drawing that looks the same each time: it is the list of its things, each of which brings its attributes.
+#pragma once
+#include "graphics/colours.h"
+#include "graphics/display_lists.h"
+#include "graphics/draw_context.h"
+#include "graphics/draw_primitives.h"
+#include "graphics/line_styles.h"
+#include "graphics/stroke_text.h"
+#include "graphics/view_calls.h"
+#include "graphics/window_calls.h"
+#include "math/matrix4.h"
+#include "math/vectors.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <numbers>
+#include <random>
+#include <string>
+#include <vector>
+
+class random_drawing {
+public:
+    random_drawing(unsigned seed, int count, bool is_deep) : random(seed), is_deep(is_deep) {
+        for (int i = 0; i < count; ++i)
+            add_thing(count > 1 ? below(12) : 11);
+    }
+    void draw(graph_window *window) const {
+        for (const auto &thing : things)
+            thing.second(window);
+    }
+    std::string names() const {
+        std::string all;
+        for (const auto &thing : things)
+            all += thing.first + " ";
+        return all;
+    }
+    std::size_t size() const { return things.size(); }
+    void keep(std::size_t first, std::size_t count) { // to find the one to blame
+        things = {things.begin() + first, things.begin() + first + count};
+    }
+    void remove(std::size_t i) { things.erase(things.begin() + i); }
+
+private:
+    using place = std::array<double, 3>;
+    using drawer = std::function<void(graph_window *)>;
+
+    int below(int end) { return static_cast<int>(random() % end); }
+    place point() { return {100. + below(700), 100. + below(600), is_deep ? below(200) - 100. : 0}; }
+    std::vector<place> points(int count) {
+        std::vector<place> made(count);
+        for (place &one : made)
+            one = point();
+        return made;
+    }
+    static const vector *all(const std::vector<place> &points) {
+        return reinterpret_cast<const vector *>(points.data());
+    }
+
+    void add(const std::string &name, drawer draw) { things.emplace_back(name, std::move(draw)); }
+
+    void add_attribute() {
+        constexpr int colors[] = {1, 2, 5, 7, 8, 9}, styles[] = {SOLIDFONT, SOLIDFONT, DOTFONT, DASHFONT};
+        const int color = colors[below(6)], style = styles[below(4)], width = below(3) * 5, kind = below(4);
+        if (kind == 0) add("color", [=](graph_window *) { set_color(color); });
+        if (kind == 1) add("text_color", [=](graph_window *) { set_text_color(color); });
+        if (kind == 2) add("style", [=](graph_window *) { set_line_type(style); });
+        if (kind == 3) add("width", [=](graph_window *) { kov_set_line_width(width); });
+    }
+
+    void add_thing(int kind) {
+        add_attribute();
+        constexpr int colors[] = {1, 2, 5, 7, 8, 9};
+        const int fill = colors[below(6)], edge = below(2) ? fill : colors[below(6)];
+        const double size = 5 + below(150);
+        const std::vector<place> p = points(3 + below(5));
+        const int count = static_cast<int>(p.size());
+        switch (kind) {
+        case 0: return add("line", [=](graph_window *w) { putlin(w, p[0].data(), p[1].data()); });
+        case 1: return add("polyline", [=](graph_window *w) { put_polyline(w, all(p), count); });
+        case 2: return add("lines", [=](graph_window *w) { put_multi_line_(w, all(p), all(p) + count / 2, count / 2); });
+        case 3: return add("box", [=](graph_window *w) { draw_box(w, p[0].data(), p[1].data()); });
+        case 4: return add("filled_box", [=](graph_window *w) { draw_filled_box(w, p[0].data(), p[1].data(), fill); });
+        case 5: return add("polygon", [=](graph_window *w) { draw_filled_poly(w, all(p), count, fill, edge); });
+        case 6:
+            return add("triangle", [=](graph_window *w) {
+                draw_filled_triangle(w, p[0].data(), p[1].data(), p[2].data(), fill);
+            });
+        case 7: return add("disc", [=](graph_window *w) { draw_filled_circle(w, p[0].data(), size, 3); });
+        case 8:
+            if (is_deep) return;
+            return add("circle", [=](graph_window *w) { putcirc(w, p[0].data(), size, center_mark::none); });
+        case 9: return is_deep ? void() : add_arc(p[0], size);
+        case 10: return add("text", [=](graph_window *) { horwchar(p[0].data(), L"a device text", 1); });
+        default: return add_group();
+        }
+    }
+
+    void add_arc(const place &center, double radius) {
+        qel_arc arc{};
+        arc.type = ent_arc;
+        arc.radius = radius;
+        std::ranges::copy(center, arc.center);
+        arc.start_angle = below(600) / 100.;
+        arc.end_angle = arc.start_angle + 0.1 + below(600) / 100.;
+        for (const auto &[angle, end] : {std::pair{arc.start_angle, arc.end1}, std::pair{arc.end_angle, arc.end2}})
+            put_3d_vector(center[0] + radius * std::cos(angle), center[1] + radius * std::sin(angle), center[2], end);
+        add("arc", [=](graph_window *w) { putarc(w, &arc, center_mark::none); });
+    }
+
+    // Things that are erased, keep their size, or stand in a part of the model.
+    void add_group() {
+        if (is_inside) return;
+        is_inside = true;
+        const int kind = below(3);
+        const place reference = point();
+        matrix4 turned;
+        get_transform_matrix4(turned, below(6) / 10.);
+        std::array<double, 16> part;
+        std::copy_n(turned, 16, part.data());
+        part[12] = below(200);
+        const std::size_t first = things.size();
+        for (int i = 1 + below(4); i > 0; --i)
+            add_thing(below(11));
+        const std::vector<std::pair<std::string, drawer>> inner{things.begin() + first, things.end()};
+        things.resize(first);
+        std::string name = kind == 0 ? "erased( " : kind == 1 ? "kept( " : "part( ";
+        for (const auto &one : inner)
+            name += one.first + " ";
+        add(name + ")", [=](graph_window *w) {
+            if (kind == 0) draw_mode(draw_modes::erase);
+            if (kind == 1) kov_set_invariance_ref_point(reference.data()), kov_set_invariance(1);
+            if (kind == 2) push_and_multiply_view_matrix4_(w, part.data());
+            for (const auto &one : inner)
+                one.second(w);
+            if (kind == 0) draw_mode(draw_modes::copy);
+            if (kind == 1) kov_set_invariance(0), kov_set_invariance_ref_point(nullptr);
+            if (kind == 2) pop_view_matrix4_(w);
+        });
+        is_inside = false;
+    }
+
+    std::mt19937 random;
+    bool is_deep, is_inside = false;
+    std::vector<std::pair<std::string, drawer>> things;
+};

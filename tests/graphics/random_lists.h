@@ -1,0 +1,147 @@
+// Random drawings, recorded into display lists under one view and shown under another one, beside the same drawings as
+// they are drawn directly.
+#pragma once
+#include "graphics/displaylist/clumps.h"
+#include "graphics/picture_device.h"
+#include "graphics/random_drawing.h"
+
+#include <gmock/gmock.h>
+
+class random_lists {
+public:
+    // take() answers what was drawn since it was called last.
+    random_lists(graph_window *window, std::function<picture()> take) : window(window), take(std::move(take)) {
+        get_current_view_and_object(&shown, nullptr);
+    }
+
+    // Pixels that have no counterpart in the other picture, after each of these seeds.
+    void expect_same_pictures(int first_seed, int count, int tolerance) {
+        for (int seed = first_seed; seed < first_seed + count; ++seed) {
+            random.seed(seed);
+            constexpr void (random_lists::*kinds[])(int) = {&random_lists::show_list, &random_lists::show_from_all_sides,
+                                                            &random_lists::show_entities};
+            (this->*kinds[seed % 3])(seed);
+            EXPECT_LE(strange_pixels(direct, listed) + strange_pixels(listed, direct), tolerance)
+                << "seed " << seed << ": " << names;
+        }
+        window_reset_pz_matrix();
+    }
+
+    picture direct, listed;
+
+private:
+    static constexpr int id = 2;
+
+    double between(double low, double high) { return low + (high - low) * (random() % 1001) / 1000; }
+
+    void change_view(bool is_tilted) {
+        double *const m = shown->view_matrix;
+        get_transform_matrix4(m, random() % 3 ? 0 : between(-0.5, 0.5));
+        const double scale = between(0.5, 1.5);
+        for (int i = 0; i < 12; ++i)
+            m[i] *= scale;
+        m[12] = between(-300, 300);
+        m[13] = between(-300, 300);
+        if (is_tilted) {
+            const vector axis = {between(-1, 1), 1, 0};
+            const double angle = between(-1, 1);
+            matrix4 tilt;
+            rotate_vector_matrix4(axis, std::sin(angle), std::cos(angle), tilt);
+            matrix4_x_matrix4(tilt, m, m);
+            if (random() % 2) m[11] = -0.0005; // perspective
+        }
+        window_reset_pz_matrix();
+        window_zoom(between(0.3, 3));
+        update_window_zoom_params(window);
+    }
+
+    static void draw(const random_drawing &things) {
+        set_color(color_white);
+        set_text_color(color_white);
+        set_line_type(SOLIDFONT);
+        kov_set_line_width(0);
+        things.draw(get_current_window_address());
+    }
+    void draw_directly(const std::vector<random_drawing> &drawings) {
+        take();
+        {
+            const pushed_view_matrix in_view(window, shown->view_matrix);
+            for (const random_drawing &one : drawings)
+                draw(one);
+        }
+        direct = take();
+    }
+
+    void record_and_show(int seed, int kind) {
+        const bool is_tilted = kind == dl_kind::from_all_sides;
+        const random_drawing things(seed, 1 + random() % 12, is_tilted);
+        names = things.names();
+        const dl_display_call call{
+            .function = [](std::intptr_t drawn, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                           std::intptr_t) -> std::intptr_t {
+                draw(*reinterpret_cast<const random_drawing *>(drawn));
+                return 1;
+            },
+            .user_data = reinterpret_cast<std::intptr_t>(&things),
+            .arguments = {}};
+        change_view(is_tilted);
+        kov_dl_delete(id, 0, shown);
+        kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
+        change_view(is_tilted);
+        draw_directly({things});
+        kov_dl_display(id, 0, shown, shown->view_matrix);
+        listed = take();
+    }
+    void show_list(int seed) { record_and_show(seed, random() % 2 ? dl_kind::of_its_view : 0); }
+    void show_from_all_sides(int seed) { record_and_show(seed, dl_kind::from_all_sides); }
+
+    // Each in a clump of its own. They come and go while the view changes.
+    void show_entities(int seed) {
+        std::vector<random_drawing> drawings;
+        std::vector<dl_clump_ref *> clumps;
+        names.clear();
+        kov_dl_delete(dl_id::highlighted, 0, shown);
+        change_view(false);
+        for (int i = 0; i < (getenv("N") ? atoi(getenv("N")) : 12); ++i) {
+            if (random() % 3 == 0) change_view(false);
+            if (random() % 4 == 0 && !clumps.empty()) {
+                const auto gone = random() % clumps.size();
+                delete_clump(shown, dl_id::highlighted, &clumps[gone], 1);
+                clumps.erase(clumps.begin() + gone);
+                drawings.erase(drawings.begin() + gone);
+            }
+            drawings.emplace_back(100 * seed + i, 1 + random() % 3, false);
+            clumps.push_back(start_clump(shown, 0, i, 0, 0, 0));
+            {
+                const pushed_view_matrix in_view(window, shown->view_matrix);
+                draw(drawings.back());
+            }
+            end_clump(&clumps.back());
+        }
+        for (const random_drawing &one : drawings)
+            names += "[" + one.names() + "] ";
+        change_view(false);
+        draw_directly(drawings);
+        entity_disp_list_playback(shown, 0);
+        listed = take();
+    }
+
+    static int strange_pixels(const picture &a, const picture &b) {
+        int count = 0;
+        for (int y = 1; y < a.height - 1; ++y)
+            for (int x = 1; x < a.width - 1; ++x) {
+                const auto pixel = a.at(x, y);
+                bool is_found = pixel == b.at(x, y);
+                for (int i = 0; i < 9 && !is_found; ++i)
+                    is_found = pixel == b.at(x + i % 3 - 1, y + i / 3 - 1);
+                count += !is_found;
+            }
+        return count;
+    }
+
+    graph_window *window;
+    std::function<picture()> take;
+    view *shown = nullptr;
+    std::mt19937 random;
+    std::string names;
+};
