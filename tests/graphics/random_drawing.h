@@ -1,6 +1,7 @@
 // A random drawing that looks the same each time: it is the list of its things, each of which brings its attributes.
 #pragma once
 #include "graphics/colours.h"
+#include "graphics/device_path.h"
 #include "graphics/display_lists.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
@@ -22,9 +23,10 @@
 
 class random_drawing {
 public:
-    random_drawing(unsigned seed, int count, bool is_deep) : random(seed), is_deep(is_deep) {
+    random_drawing(unsigned seed, int count, bool is_deep, bool has_fonts)
+        : random(seed), is_deep(is_deep), has_fonts(has_fonts) {
         for (int i = 0; i < count; ++i)
-            add_thing(count > 1 ? below(12) : 11);
+            add_thing(count > 1 ? below(13) : 12);
     }
     void draw(graph_window *window) const {
         for (const auto &thing : things)
@@ -36,11 +38,6 @@ public:
             all += thing.first + " ";
         return all;
     }
-    std::size_t size() const { return things.size(); }
-    void keep(std::size_t first, std::size_t count) { // to find the one to blame
-        things = {things.begin() + first, things.begin() + first + count};
-    }
-    void remove(std::size_t i) { things.erase(things.begin() + i); }
 
 private:
     using place = std::array<double, 3>;
@@ -69,6 +66,11 @@ private:
         if (kind == 3) add("width", [=](graph_window *) { kov_set_line_width(width); });
     }
 
+    // Where the dashes of curves begin is the device's choice.
+    void add_solid_style() {
+        add("solid", [](graph_window *) { set_line_type(SOLIDFONT); });
+    }
+
     void add_thing(int kind) {
         add_attribute();
         constexpr int colors[] = {1, 2, 5, 7, 8, 9};
@@ -77,24 +79,50 @@ private:
         const std::vector<place> p = points(3 + below(5));
         const int count = static_cast<int>(p.size());
         switch (kind) {
-        case 0: return add("line", [=](graph_window *w) { putlin(w, p[0].data(), p[1].data()); });
-        case 1: return add("polyline", [=](graph_window *w) { put_polyline(w, all(p), count); });
-        case 2: return add("lines", [=](graph_window *w) { put_multi_line_(w, all(p), all(p) + count / 2, count / 2); });
-        case 3: return add("box", [=](graph_window *w) { draw_box(w, p[0].data(), p[1].data()); });
-        case 4: return add("filled_box", [=](graph_window *w) { draw_filled_box(w, p[0].data(), p[1].data(), fill); });
-        case 5: return add("polygon", [=](graph_window *w) { draw_filled_poly(w, all(p), count, fill, edge); });
+        case 0:
+            return add("line", [=](graph_window *w) { putlin(w, p[0].data(), p[1].data()); });
+        case 1:
+            return add("polyline", [=](graph_window *w) { put_polyline(w, all(p), count); });
+        case 2:
+            return add("lines", [=](graph_window *w) { put_multi_line_(w, all(p), all(p) + count / 2, count / 2); });
+        case 3:
+            return add("box", [=](graph_window *w) { draw_box(w, p[0].data(), p[1].data()); });
+        case 4:
+            return add("filled_box", [=](graph_window *w) { draw_filled_box(w, p[0].data(), p[1].data(), fill); });
+        case 5:
+            return add("polygon", [=](graph_window *w) { draw_filled_poly(w, all(p), count, fill, edge); });
         case 6:
-            return add("triangle", [=](graph_window *w) {
-                draw_filled_triangle(w, p[0].data(), p[1].data(), p[2].data(), fill);
-            });
-        case 7: return add("disc", [=](graph_window *w) { draw_filled_circle(w, p[0].data(), size, 3); });
+            return add("triangle",
+                       [=](graph_window *w) { draw_filled_triangle(w, p[0].data(), p[1].data(), p[2].data(), fill); });
+        case 7:
+            return add("disc", [=](graph_window *w) { draw_filled_circle(w, p[0].data(), size, 3); });
         case 8:
             if (is_deep) return;
+            add_solid_style();
             return add("circle", [=](graph_window *w) { putcirc(w, p[0].data(), size, center_mark::none); });
-        case 9: return is_deep ? void() : add_arc(p[0], size);
-        case 10: return add("text", [=](graph_window *) { horwchar(p[0].data(), L"a device text", 1); });
-        default: return add_group();
+        case 9:
+            return is_deep ? void() : add_arc(p[0], size);
+        case 10:
+            return add("text", [=](graph_window *) { horwchar(p[0].data(), L"a device text", 1); });
+        case 11:
+            return add_sketched_text(p[0], 10 + below(40), below(3));
+        default:
+            return add_group();
         }
+    }
+
+    // Its place is one in the view.
+    void add_sketched_text(const place &start, double height, double angle) {
+        if (!has_fonts) return;
+        add("sketched_text", [=](graph_window *w) {
+            vector seen;
+            map_point(get_view_matrix(w), start.data(), seen);
+            ::text record;
+            init_text_(nullptr, ent_text, 1, L"sketched", 0, seen, 0, &record, nullptr, -1);
+            record.height = height;
+            record.rotation_angle = angle;
+            stroke_text_entity(&record, text_drawing::normal);
+        });
     }
 
     void add_arc(const place &center, double radius) {
@@ -106,6 +134,7 @@ private:
         arc.end_angle = arc.start_angle + 0.1 + below(600) / 100.;
         for (const auto &[angle, end] : {std::pair{arc.start_angle, arc.end1}, std::pair{arc.end_angle, arc.end2}})
             put_3d_vector(center[0] + radius * std::cos(angle), center[1] + radius * std::sin(angle), center[2], end);
+        add_solid_style();
         add("arc", [=](graph_window *w) { putarc(w, &arc, center_mark::none); });
     }
 
@@ -122,7 +151,7 @@ private:
         part[12] = below(200);
         const std::size_t first = things.size();
         for (int i = 1 + below(4); i > 0; --i)
-            add_thing(below(11));
+            add_thing(below(12));
         const std::vector<std::pair<std::string, drawer>> inner{things.begin() + first, things.end()};
         things.resize(first);
         std::string name = kind == 0 ? "erased( " : kind == 1 ? "kept( " : "part( ";
@@ -142,6 +171,6 @@ private:
     }
 
     std::mt19937 random;
-    bool is_deep, is_inside = false;
+    bool is_deep, has_fonts, is_inside = false;
     std::vector<std::pair<std::string, drawer>> things;
 };

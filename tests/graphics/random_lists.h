@@ -10,24 +10,24 @@
 class random_lists {
 public:
     // take() answers what was drawn since it was called last.
-    random_lists(graph_window *window, std::function<picture()> take) : window(window), take(std::move(take)) {
+    random_lists(graph_window *window, bool has_fonts, std::function<picture()> take)
+        : window(window), has_fonts(has_fonts), take(std::move(take)) {
         get_current_view_and_object(&shown, nullptr);
     }
 
-    // Pixels that have no counterpart in the other picture, after each of these seeds.
-    void expect_same_pictures(int first_seed, int count, int tolerance) {
+    // One drawing for each seed. Wide curves may have another border.
+    void expect_same_pictures(int first_seed, int count) {
+        constexpr int tolerance = 200; // in pixels that have no counterpart in the other picture
         for (int seed = first_seed; seed < first_seed + count; ++seed) {
             random.seed(seed);
-            constexpr void (random_lists::*kinds[])(int) = {&random_lists::show_list, &random_lists::show_from_all_sides,
-                                                            &random_lists::show_entities};
+            constexpr void (random_lists::*kinds[])(int) = {
+                &random_lists::show_list, &random_lists::show_from_all_sides, &random_lists::show_entities};
             (this->*kinds[seed % 3])(seed);
             EXPECT_LE(strange_pixels(direct, listed) + strange_pixels(listed, direct), tolerance)
                 << "seed " << seed << ": " << names;
         }
         window_reset_pz_matrix();
     }
-
-    picture direct, listed;
 
 private:
     static constexpr int id = 2;
@@ -74,16 +74,15 @@ private:
 
     void record_and_show(int seed, int kind) {
         const bool is_tilted = kind == dl_kind::from_all_sides;
-        const random_drawing things(seed, 1 + random() % 12, is_tilted);
+        const random_drawing things(seed, 1 + random() % 12, is_tilted, has_fonts);
         names = things.names();
-        const dl_display_call call{
-            .function = [](std::intptr_t drawn, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
-                           std::intptr_t) -> std::intptr_t {
-                draw(*reinterpret_cast<const random_drawing *>(drawn));
-                return 1;
-            },
-            .user_data = reinterpret_cast<std::intptr_t>(&things),
-            .arguments = {}};
+        const dl_display_call call{.function = [](std::intptr_t drawn, std::intptr_t, std::intptr_t, std::intptr_t,
+                                                  std::intptr_t, std::intptr_t) -> std::intptr_t {
+                                       draw(*reinterpret_cast<const random_drawing *>(drawn));
+                                       return 1;
+                                   },
+                                   .user_data = reinterpret_cast<std::intptr_t>(&things),
+                                   .arguments = {}};
         change_view(is_tilted);
         kov_dl_delete(id, 0, shown);
         kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
@@ -102,7 +101,7 @@ private:
         names.clear();
         kov_dl_delete(dl_id::highlighted, 0, shown);
         change_view(false);
-        for (int i = 0; i < (getenv("N") ? atoi(getenv("N")) : 12); ++i) {
+        for (int i = 0; i < 12; ++i) {
             if (random() % 3 == 0) change_view(false);
             if (random() % 4 == 0 && !clumps.empty()) {
                 const auto gone = random() % clumps.size();
@@ -110,7 +109,7 @@ private:
                 clumps.erase(clumps.begin() + gone);
                 drawings.erase(drawings.begin() + gone);
             }
-            drawings.emplace_back(100 * seed + i, 1 + random() % 3, false);
+            drawings.emplace_back(100 * seed + i, 1 + random() % 3, false, has_fonts);
             clumps.push_back(start_clump(shown, 0, i, 0, 0, 0));
             {
                 const pushed_view_matrix in_view(window, shown->view_matrix);
@@ -140,8 +139,10 @@ private:
     }
 
     graph_window *window;
+    bool has_fonts;
     std::function<picture()> take;
     view *shown = nullptr;
     std::mt19937 random;
     std::string names;
+    picture direct, listed;
 };

@@ -34,12 +34,6 @@ struct mapped_point {
     float_point at;
     explicit mapped_point(const float *recorded) { recorder().map(recorded, at); }
 };
-// What comes in window coordinates: the view is behind it already.
-struct seen_point {
-    float_point at;
-    explicit seen_point(const float *seen) { map_point(recorder().to_view_of_list, seen, at); }
-};
-
 // Attributes wait until something is drawn with them.
 dl_drawing_context &context_to_change() {
     return recorder().is_sorted ? recorder().sorting_key : recorder().pending;
@@ -108,19 +102,30 @@ void find_point_seen_at(const float *place, const matrix4 matrix, float *out) {
             equations[3 * axis + i] = matrix[4 * i + axis] - divided * matrix[4 * i + 3];
         point[axis] = (axis < 2 ? divided * matrix[15] : place[axis]) - matrix[12 + axis];
     }
-    if (solvelin_tol(3, equations, point, least_pivot) == 0) std::ranges::copy(point, out);
+    const bool is_there = solvelin_tol(3, equations, point, least_pivot) == 0;
+    for (int axis = 0; axis < 3; ++axis)
+        out[axis] = is_there ? static_cast<float>(point[axis]) : place[axis];
 }
 
-// It comes in window coordinates, and a list from all sides has those of the model.
+// What comes in window coordinates: the view, and the part of the model that is drawn, are behind it already.
+struct seen_point {
+    float_point at;
+    explicit seen_point(const float *seen) {
+        const recorder_state &state = recorder();
+        if (state.makes_3d_list) {
+            find_point_seen_at(seen, get_view_matrix(state.window), at);
+            state.map(at, at);
+        } else {
+            map_point(state.to_view_of_list, seen, at);
+        }
+    }
+};
+
 void append_device_text(dl_item_kind kind, const float *position, const wchar_t *characters) {
     begin_covering_item();
     const recorder_state &state = recorder();
     dl_text_data data{};
     std::copy_n(seen_point(position).at, 3, data.position);
-    if (state.makes_3d_list) {
-        find_point_seen_at(position, get_view_matrix(state.window), data.position);
-        state.map(data.position, data.position);
-    }
     state.widen_by_pixels(data.position, reach_of_text(characters));
     append_with_characters(kind, data, characters);
 }
@@ -338,7 +343,7 @@ public:
         data.value_a = record.value_a;
         data.value_b = record.value_b;
         data.font_id = record.font_id;
-        map_point(state.to_view_of_list, record.position, data.position);
+        std::copy_n(seen_point(as_floats(record.position).point).at, 3, data.position);
         data.height = real(record.height);
         data.rotation_angle = real(record.rotation_angle);
         data.width_factor = real(record.width_factor);
@@ -348,7 +353,7 @@ public:
         data.cap_height = real(layout.cap_height);
         device_box box;
         for (int corner = 0; corner < 4; ++corner) {
-            map_point(state.to_view_of_list, layout.corners[corner], data.corners[corner]);
+            std::copy_n(seen_point(as_floats(layout.corners[corner]).point).at, 3, data.corners[corner]);
             box.add(data.corners[corner]);
         }
         std::copy_n(box.data(), 6, data.box);

@@ -364,9 +364,9 @@ void invalidate_color() {
     context.text_color.invalidate();
 }
 void resend_sizes_of_lines() {
-    const linestyle *const style = get_linestyle_structure(context.line_style.current);
+    const linestyle *const style = get_linestyle_structure(context.line_style.sent);
     if (style && style->dash_count > 0) context.line_style.forget_sent();
-    if (context.line_width.current > 0) context.line_width.forget_sent();
+    if (context.line_width.sent > 0) context.line_width.forget_sent();
 }
 void invalidate_disp_mode() {
     context.display_mode_was_sent = false;

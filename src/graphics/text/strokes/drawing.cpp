@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "graphics/colours.h"
 #include "graphics/display_lists.h"
+#include "graphics/draw/zoom_invariance.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
@@ -132,6 +133,21 @@ private:
     int before;
 };
 
+// Where points keep their distances, texts don't: the toolkit has laid them out already.
+class laid_out_points {
+public:
+    explicit laid_out_points(graph_window *window) : bundle(bundle_that_keeps_size(window)) {
+        if (bundle) bundle->zoom_mode = zoom_mode::normal;
+    }
+    ~laid_out_points() {
+        if (bundle) bundle->zoom_mode = zoom_mode::converts_points;
+    }
+    laid_out_points(const laid_out_points &) = delete;
+
+private:
+    kov_window *bundle;
+};
+
 struct text_decoration {
     double thickness = 0;
     bool underlined = false;
@@ -203,14 +219,16 @@ static int draw_text(const stroke_text_entry &layout, int how, const text_decora
     if (layout.culled || !window) return 0;
 
     const pushed_view_matrix identity(window, nullptr);
+    const laid_out_points as_they_are(window);
     const bool inverts = how & text_drawing::background, shaded = bound::in_shaded_mode() != 0;
     const bool erases = !inverts && how & text_drawing::erase;
     if (erases && !shaded) {
         clear_polygon(layout.background, 4);
         return 0;
     }
-    const text_attributes_in_use attributes(erases ? int{color_background} : text_color_in_use(), decoration.thickness);
+    const int color = erases ? int{color_background} : text_color_in_use(); // before the mode, which may change it
     const draw_mode_in_use mode(inverts ? draw_modes::invert : draw_modes::copy);
+    const text_attributes_in_use attributes(color, decoration.thickness);
     if (!style.interface_mode) {
         if (layout.box_height * std::fabs(layout.parameters->scale_x) <= least_stroke_height) {
             kov_set_line_width(0);
