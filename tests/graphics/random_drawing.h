@@ -151,7 +151,7 @@ private:
         part[12] = below(200);
         const std::size_t first = things.size();
         for (int i = 1 + below(4); i > 0; --i)
-            add_thing(below(12));
+            add_thing(below(kind == 1 ? 8 : 12)); // curves don't keep their size
         const std::vector<std::pair<std::string, drawer>> inner{things.begin() + first, things.end()};
         things.resize(first);
         std::string name = kind == 0 ? "erased( " : kind == 1 ? "kept( " : "part( ";

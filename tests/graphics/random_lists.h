@@ -88,9 +88,38 @@ private:
         kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
         change_view(is_tilted);
         draw_directly({things});
-        kov_dl_display(id, 0, shown, shown->view_matrix);
+        const int shown_id = show_in_other_list(kind);
+        take();
+        kov_dl_display(shown_id, 0, shown, shown->view_matrix);
         listed = take();
     }
+
+    // The same once more at times, as a copy or inside another list. Lists that belong to their view stay in that one
+    // when they are inside others.
+    int show_in_other_list(int kind) {
+        constexpr int other = id + 1;
+        const dl_display_call attach{.function = [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t,
+                                                    std::intptr_t, std::intptr_t) -> std::intptr_t {
+                                         return kov_dl_attatch_disp_list(id, 0, nullptr, nullptr);
+                                     },
+                                     .user_data = 0,
+                                     .arguments = {}};
+        kov_dl_delete(other, 0, shown);
+        switch (random() % 3) {
+        case 0:
+            names += "(copied)";
+            kov_dl_copy(id, 0, shown, other, 0, shown, shown->view_matrix);
+            return other;
+        case 1:
+            if (kind != dl_kind::from_all_sides) return id;
+            names += "(inside another list)";
+            kov_dl_create(shown->view_matrix, shown, other, kind, 0, &attach);
+            return other;
+        default:
+            return id;
+        }
+    }
+
     void show_list(int seed) { record_and_show(seed, random() % 2 ? dl_kind::of_its_view : 0); }
     void show_from_all_sides(int seed) { record_and_show(seed, dl_kind::from_all_sides); }
 

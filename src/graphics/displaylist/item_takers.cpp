@@ -50,7 +50,12 @@ protected:
     static graph_window *window() { return playback().window; }
 
 private:
-    void draw_mode(int mode) override { draw_mode_(window(), mode); }
+    void draw_mode(int mode) override { // which may change the colours, but those of a list hold until it has others
+        const int last_color = get_color(), last_text_color = get_text_color();
+        draw_mode_(window(), mode);
+        if (last_color >= 0) color(last_color);
+        if (last_text_color >= 0) text_color(last_text_color);
+    }
     void line_style(int slot) override {
         int reference = SOLIDFONT;
         get_ref_id(slot, &reference);
