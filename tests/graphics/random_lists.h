@@ -2,6 +2,7 @@
 // they are drawn directly.
 #pragma once
 #include "graphics/displaylist/clumps.h"
+#include "graphics/input.h"
 #include "graphics/picture_device.h"
 #include "graphics/random_drawing.h"
 
@@ -49,6 +50,11 @@ private:
             rotate_vector_matrix4(axis, std::sin(angle), std::cos(angle), tilt);
             matrix4_x_matrix4(tilt, m, m);
             if (random() % 2) m[11] = -0.0005; // perspective
+        }
+        if (random() % 4 == 0) {
+            const int width = 400 + random() % 600, height = 400 + random() % 400;
+            const resize_record request{.id = window->id, .kind = 2, .width = double(width), .height = double(height)};
+            resize_window(&request);
         }
         window_reset_pz_matrix();
         window_zoom(between(0.3, 3));

@@ -10,7 +10,7 @@ TEST(RandomListsOnScreen, ShowWhatIsDrawnDirectly) {
             toolkit.base->functions.clear_window(toolkit.base);
             return picture{width, static_cast<int>(pixels.size()) / width, {pixels.begin(), pixels.end()}};
         };
-        random_lists(toolkit.base, true, take_picture).expect_same_pictures(1, 60);
+        random_lists(toolkit.base, true, take_picture).expect_same_pictures(1, 40);
     };
     for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
         on_toolkit(true_color_server, work, type);
