@@ -163,7 +163,10 @@ int play_polylines(playback_state &play, dl_token *token) {
 
 // Boxes and filled shapes
 
+// Boxes and circles aren't turned with the view, as the device would do. It can't cut a rectangle that it clears
+// either.
 template <auto take, auto draw> int play_box(playback_state &play, dl_token *token) {
+    const toolkit_maps pixels_on_device(play);
     float_point pixels[2];
     map_points(play, token->data<dl_line_data>()->points, 2, pixels);
     if (play.taker)
@@ -171,12 +174,6 @@ template <auto take, auto draw> int play_box(playback_state &play, dl_token *tok
     else if (draws(play))
         draw(play.window, pixels[0], pixels[1]);
     return 0;
-}
-
-// The device can't cut a rectangle that it clears, so the toolkit maps it.
-int play_cleared_box(playback_state &play, dl_token *token) {
-    const toolkit_maps pixels(play);
-    return play_box<&item_taker::cleared_box, clear_pixel_box>(play, token);
 }
 
 int color_in_use(const playback_state &play) {
@@ -208,14 +205,13 @@ int play_filled_polygon(playback_state &play, dl_token *token) {
 }
 
 int play_filled_circle(playback_state &play, dl_token *token) {
+    const toolkit_maps pixels_on_device(play);
     const auto &data = *token->data<dl_filled_circle_data>();
-    double radius = data.radius, least_radius = data.least_pixel_radius;
+    const double least_radius = data.least_pixel_radius;
+    double radius = data.radius;
     if (play.zoom_mode == zoom_mode::converts_points && !play.copies_settings)
         radius /= get_matrix4_scale(play.window->pan_zoom);
-    if (play.now.mode > 0)
-        radius *= play.scale;
-    else if (play.device_maps)
-        least_radius /= play.scale;
+    if (play.now.mode > 0) radius *= play.scale;
     float_point center;
     map_kept_points(play, &data.center, 1, &center);
     if (play.taker) {
@@ -316,6 +312,7 @@ int play_turned_arc(playback_state &play, const float_arc &arc) {
 int play_arc(playback_state &play, dl_token *token) {
     constexpr double least_seen = 1, least_round = 5; // lengths in pixels
     const float_arc &recorded = *token->data<float_arc>();
+    const toolkit_maps pixels_on_device(play);
     if (play.now.mode > 0 && is_turned(play.now.matrix)) return play_turned_arc(play, recorded);
     float_arc arc = recorded;
     if (play.now.mode > 0) {
@@ -467,7 +464,7 @@ constexpr dl_player_of_kind players[] = {
     {dl_drawfilledbox, play_box<&item_taker::filled_box, fill_pixel_box>},
     {dl_drawfilledtriangle, play_filled_triangle},
     {dl_drawfilledpoly, play_filled_polygon},
-    {dl_clearblock, play_cleared_box},
+    {dl_clearblock, play_box<&item_taker::cleared_box, clear_pixel_box>},
     {dl_setclipping, play_clipping},
     {dl_resetclipping, play_clipping_end},
     {dl_multi_line, play_lines},

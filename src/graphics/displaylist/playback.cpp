@@ -142,6 +142,13 @@ void update_outline_of_window(playback_state &play) {
         }
 }
 
+// A device can't show a model in perspective of whose depth nothing is known.
+bool device_can_map(const playback_state &play) {
+    outline model;
+    return hardware_viewing_transf() && !x11_using_x_for_opengl_xor() &&
+           (!play.is_perspective || get_window_model_outline(play.window, model));
+}
+
 // The device maps the points, unless they are wanted in pixels. It does so only while something is played: what is
 // drawn directly comes in pixels.
 void load_device_view(playback_state &play) {
@@ -339,8 +346,11 @@ int set_current_dl_transformation(const double *matrix, const double *view, int 
     if (!matrix4_not_identical(play.combined, nullptr, math_matrix_tolerance)) play.now.mode = 0;
     play.scale = get_matrix4_scale(play.combined);
     play.is_perspective = is_matrix_perspective(play.combined);
-    play.device_maps = hardware_viewing_transf() && !x11_using_x_for_opengl_xor();
-    if (play.device_maps) load_device_view(play);
+    const bool has_mapped = std::exchange(play.device_maps, device_can_map(play));
+    if (play.device_maps)
+        load_device_view(play);
+    else if (has_mapped)
+        set_get_hardware_view_trans(nullptr, 1);
     update_outline_of_window(play);
     load_shader_view(play);
     return 0;
