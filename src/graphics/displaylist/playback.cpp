@@ -172,8 +172,9 @@ void load_shader_view(const playback_state &play) {
     load_shader_data(play.window, softshade_load_hardware_matrix, play.now.matrix);
     if (!is_known || play.device_maps || is_matrix_perspective(play.now.matrix) || !bound::in_shaded_mode()) return;
     const double scale = get_matrix4_scale(play.now.view);
-    get_hard_outline(model);
-    gfn_set_clipping_ortho(play.window, model[5] * scale, model[2] * scale);
+    outline seen;
+    get_hard_outline(seen);
+    gfn_set_clipping_ortho(play.window, seen[5] * scale, seen[2] * scale);
 }
 
 // The state of one playback, be it the outermost or one inside another.

@@ -4,7 +4,6 @@
 #include "base/formatter.h"
 #include "graphics/colours.h"
 #include "graphics/display_lists.h"
-#include "graphics/draw/zoom_invariance.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
@@ -136,16 +135,18 @@ private:
 // Where points keep their distances, texts don't: the toolkit has laid them out already.
 class laid_out_points {
 public:
-    explicit laid_out_points(graph_window *window) : bundle(bundle_that_keeps_size(window)) {
-        if (bundle) bundle->zoom_mode = zoom_mode::normal;
+    explicit laid_out_points(graph_window *window)
+        : bundle(kov_window_from_drawing_window(window)), mode(bundle ? bundle->zoom_mode : int{zoom_mode::normal}) {
+        if (mode == zoom_mode::converts_points) bundle->zoom_mode = zoom_mode::normal;
     }
     ~laid_out_points() {
-        if (bundle) bundle->zoom_mode = zoom_mode::converts_points;
+        if (bundle) bundle->zoom_mode = mode;
     }
     laid_out_points(const laid_out_points &) = delete;
 
 private:
     kov_window *bundle;
+    int mode;
 };
 
 struct text_decoration {
