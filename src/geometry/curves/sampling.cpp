@@ -97,6 +97,11 @@ void b_spline_segment_range(const b_spline *curve, int segment, double range[2])
     if (to >= 0 && to < count) set_range(knots[from], knots[to], knots[first], knots[last], range);
 }
 
+const double *knots_of(const entity *e) { // of a free curve, else null
+    if (entity_spline(e)) return entity_as<spline>(e)->params;
+    return entity_b_spline(e) ? entity_as<b_spline>(e)->knots : nullptr;
+}
+
 bool is_straight(const entity *e) {
     switch (base_type(e)) {
     case ent_line:
@@ -111,11 +116,68 @@ bool is_straight(const entity *e) {
     }
 }
 
-int chain_point_count(const compcrv *chain, int (*count)(const entity *e)) {
+int chain_point_count(const compcrv *chain) {
     int all = 1;
     for (const compcrv_member &member : xar_elements(chain->members))
-        all += count(member.curve) - 1;
+        all += get_ent_num_steps(member.curve) - 1;
     return all;
+}
+
+// Where a curve may have a corner, along its stored geometry: at its ends, the points of a polyline and the knots of a
+// free curve.
+std::vector<double> joints_of(const entity *e) {
+    std::vector<double> joints = {0};
+    if (base_type(e) == ent_polyline) {
+        const int edges = entity_point_count(e) - 1;
+        for (int i = 1; i < edges; ++i)
+            joints.push_back(double(i) / edges);
+    }
+    if (const double *knots = knots_of(e)) {
+        const double range = xar_elements(knots).back() - knots[0], tolerance = get_param_tol(1);
+        for (const double knot : xar_elements(knots)) {
+            const double t = (knot - knots[0]) / range;
+            if (t > joints.back() + tolerance && t < 1 - tolerance) joints.push_back(t);
+        }
+    }
+    joints.push_back(1);
+    return joints;
+}
+
+// How many steps show a curve between two of its joints: a free curve bends there as often as its degree allows, and
+// the chords of an ellipse must not hide its ends.
+int steps_per_piece(const entity *e, int pieces) {
+    const int steps = get_ent_num_steps(e) - 1;
+    if (is_straight(e)) return 1;
+    if (knots_of(e)) {
+        const int degree = entity_spline(e) ? 3 : std::max(entity_as<b_spline>(e)->degree, 1);
+        const bool is_rational = entity_b_spline(e) && entity_as<b_spline>(e)->weights;
+        return is_rational ? 2 * degree + 2 : std::clamp(steps / pieces, degree + 1, 2 * degree + 2);
+    }
+    return std::max(steps, 8);
+}
+
+void append_pieces(const entity *e, bool is_backwards, double from, double to, std::vector<smooth_piece> *pieces) {
+    e = sampled_curve(e);
+    const bool is_turned = is_backwards != (e->flip == -1);
+    if (base_type(e) == ent_compcrv) {
+        const std::span members = xar_elements(entity_as<compcrv>(e)->members);
+        const int count = static_cast<int>(members.size());
+        for (int i = 0; i < count; ++i) {
+            const compcrv_member &member = members[is_turned ? count - 1 - i : i];
+            append_pieces(member.curve, is_turned != (member.direction == -1), std::lerp(from, to, double(i) / count),
+                          std::lerp(from, to, (i + 1.0) / count), pieces);
+        }
+        return;
+    }
+    std::vector<double> joints = joints_of(e);
+    if (is_turned) {
+        std::ranges::reverse(joints);
+        for (double &t : joints)
+            t = 1 - t;
+    }
+    const int count = static_cast<int>(joints.size()) - 1, steps = steps_per_piece(e, count);
+    for (int i = 0; i < count; ++i)
+        pieces->push_back({std::lerp(from, to, joints[i]), std::lerp(from, to, joints[i + 1]), steps});
 }
 
 } // namespace
@@ -168,7 +230,7 @@ int get_ent_num_steps(const entity *e) {
     case ent_polyline:
         return std::max(entity_point_count(e), 2);
     case ent_compcrv:
-        return chain_point_count(entity_as<compcrv>(e), get_ent_num_steps);
+        return chain_point_count(entity_as<compcrv>(e));
     case ent_arc:
     case ent_arc_z:
         return point_count(arc_point_count(get_arc_angle(e), get_entity_rad(e)), least, most_points);
@@ -179,15 +241,10 @@ int get_ent_num_steps(const entity *e) {
     }
 }
 
-// A polyline bends at its points alone, a free curve as often as its segments and its degree allow.
-int get_search_steps(const entity *e) {
-    e = sampled_curve(e);
-    if (base_type(e) == ent_compcrv) return chain_point_count(entity_as<compcrv>(e), get_search_steps);
-    const int steps = get_ent_num_steps(e);
-    if (!entity_spline(e) && !entity_b_spline(e)) return steps;
-    const int degree = entity_spline(e) ? 3 : entity_as<b_spline>(e)->degree;
-    const int bends = std::clamp(entity_seg_count(e) * (degree + 1), 1, most_points);
-    return std::clamp(steps, bends + 1, 2 * bends + 1);
+std::vector<smooth_piece> get_smooth_pieces(const entity *e) {
+    std::vector<smooth_piece> pieces;
+    append_pieces(e, false, 0, 1, &pieces);
+    return pieces;
 }
 
 double get_ent_param_steps(int reverse, int n, double *t0, double *dt) {
@@ -262,11 +319,8 @@ int make_polygon_from_loop(const entity *first, int reverse, vector **points, ve
 }
 
 int tesselate_ent(tess_entity *tessellation) {
-    return tessellate(tessellation, [](const entity *e) { return std::max(get_ent_num_steps(e), 3); });
-}
-
-int tessellate(tess_entity *tessellation, int (*count)(const entity *e)) {
     const entity *e = tessellation->curve;
+    const auto count = [](const entity *one) { return std::max(get_ent_num_steps(one), 3); };
     if (count(e) > xar_largest_count(sizeof(vector)) - tessellation->count) return tessellation->count;
     const bool is_chain = base_type(sampled_curve(e)) == ent_compcrv;
     const auto add = [&](double t) {

@@ -4,6 +4,9 @@
 #include "base/growable_array.h"
 #include "geometry/curves/evaluation.h"
 
+#include <cmath>
+#include <vector>
+
 // Calls visit(t, point) for n points at equal steps from t = 0 to 1.
 template <class Visit> void visit_samples(const entity *e, int n, Visit visit) {
     for (int i = 0; i < n; ++i) {
@@ -51,9 +54,15 @@ double line_param_step(const vector first, const vector second); // the same whe
 
 int get_ent_num_steps(const entity *e); // for the whole entity, 2 to 3000; a composite curve has those of its members
 
-// For searches along a curve: a few in every place where it may bend another way. That is enough to see where something
-// changes, however smooth a drawing would have to be.
-int get_search_steps(const entity *e);
+// For searches along a curve: a stretch without a corner, and how many equal steps show how it bends. That is enough to
+// see where something changes, however smooth a drawing would have to be.
+struct smooth_piece {
+    double start, end;
+    int steps;
+
+    double place(int i) const { return i == steps ? end : std::lerp(start, end, double(i) / steps); }
+};
+std::vector<smooth_piece> get_smooth_pieces(const entity *e); // of the whole curve, in its direction
 
 // The start and the step for n points from 0 to 1, or from 1 to 0 with reverse. Returns the step.
 double get_ent_param_steps(int reverse, int n, double *t0, double *dt);
@@ -82,10 +91,8 @@ struct tess_entity {
     double *params; // growable, those of the points; null for equal steps
 };
 
-// Return the new count. A record that has points is continued; one that would become too long stays as it is. The
-// second call takes as many places as count says, as visit_places does.
+// Returns the new count. A record that has points is continued; one that would become too long stays as it is.
 int tesselate_ent(tess_entity *tessellation);
-int tessellate(tess_entity *tessellation, int (*count)(const entity *e));
 void release_tesselation(tess_entity *tessellation);
 
 // Frees a growable array of tessellations with their points.

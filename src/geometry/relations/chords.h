@@ -5,10 +5,12 @@
 #pragma once
 #include "geometry/curves/sampling.h"
 #include "geometry/records/entity_types.h"
+#include "geometry/relations/point_on_entity.h"
 #include "geometry/relations/refinement.h"
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 #include <vector>
 
 constexpr double arc_height = 0.2; // of a curve above its chord, relative to its bend; an eighth for a parabola
@@ -37,7 +39,8 @@ struct chord {
         corner[1] = (start[1] + end[1]) / 2 - 2 * arc_height * arc.y;
     }
     double param(double part) const { return t0 + part * (t1 - t0); }
-    bool holds(double t) const { return t >= param(-0.05) && t <= param(1.05); }
+    bool is_point(double tolerance) const { return length < 8 * tolerance || std::fabs(t1 - t0) < 1e-11; }
+    bool holds(double t) const { return t >= param(-1e-6) && t <= param(1 + 1e-6); }
 
     // How far a point lies to the left, times the length.
     double side_of(const double *point) const {
@@ -104,6 +107,9 @@ struct rectangle {
             max[k] = std::max(max[k], other.max[k]);
         }
     }
+    bool holds(const double *point) const {
+        return point[0] >= min[0] && point[0] <= max[0] && point[1] >= min[1] && point[1] <= max[1];
+    }
     bool misses(const rectangle &other) const {
         return !(min[0] <= other.max[0] && other.min[0] <= max[0] && min[1] <= other.max[1] && other.min[1] <= max[1]);
     }
@@ -124,9 +130,14 @@ struct stretch {
 class chord_line {
 public:
     chord_line(const tess_entity &tessellation, double tolerance)
-        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1), pieces(count_pieces()),
+        : curve(tessellation.curve), points(tessellation.points), count(tessellation.count - 1),
           boxes(2 * std::bit_ceil(static_cast<unsigned>(count))), params(tessellation.params) {
-        if (pieces != count) find_bends();
+        bool is_bent = false;
+        for (const smooth_piece &piece : get_smooth_pieces(curve)) {
+            joints.push_back(piece.end);
+            is_bent = is_bent || piece.steps > 1;
+        }
+        if (is_bent) find_bends();
         fill_boxes(all(), 1.5 * tolerance);
     }
     stretch all() const { return {0, count, 0}; }
@@ -134,6 +145,17 @@ public:
     const rectangle &box(const stretch &part) const { return boxes[part.box]; }
 
     chord get(int i) const { return {curve, param(i), param(i + 1), points[i], points[i + 1], bend_of(i)}; }
+
+    // Whether a point lies on the curve, and where. The nearest chord tells where to look.
+    bool holds(const vector point, double tolerance, double *t) const {
+        double least = std::numeric_limits<double>::infinity(), eps;
+        find_nearest(all(), point, &least, t);
+        if (std::isinf(least)) return false;
+        if (is_straight()) return least <= tolerance;
+        const double start = *t;
+        const bool is_on = newton_ent_param(curve, point, tolerance, &start, t, &eps) && *t >= -eps && *t <= 1 + eps;
+        return is_on || point_within_entity(curve, point, tolerance, t, nullptr);
+    }
 
     // How much of the parameter the chord has that holds t.
     double step_at(double t) const {
@@ -144,30 +166,41 @@ public:
 
     const entity *const curve;
     const vector *const points;
-    const int count;  // of chords
-    const int pieces; // with equal shares of the parameter; between its joints, a curve has no corner
+    const int count;                  // of chords
+    std::vector<double> joints = {0}; // and the end; between them, a curve has no corner
 
 private:
     double param(int i) const { return params ? params[i] : double(i) / count; }
-    bool is_joint(int i) const {
-        const double position = param(i) * pieces;
-        return pieces > 1 && std::fabs(position - std::round(position)) < math_zero_length;
-    }
-    int count_pieces() const {
-        if (base_type(curve) == ent_compcrv) return xar_count_func(&entity_as<compcrv>(curve)->members);
-        return is_linear_entity(curve) || entity_line(curve) ? count : 1;
-    }
     bend bend_of(int i) const { return is_straight() ? bend{} : bends[i]; }
 
     void find_bends() {
         bends.resize(count);
+        auto joint = joints.begin();
         for (int i = 0; i + 2 <= count; ++i) {
-            if (is_joint(i + 1)) continue;
+            const double middle = param(i + 1);
+            while (joint + 1 != joints.end() && *joint < middle - math_zero_length)
+                ++joint;
+            if (std::fabs(*joint - middle) <= math_zero_length) continue;
             const bend here = {points[i][0] - 2 * points[i + 1][0] + points[i + 2][0],
                                points[i][1] - 2 * points[i + 1][1] + points[i + 2][1]};
             if (here.size() > bends[i].size()) bends[i] = here;
             bends[i + 1] = here;
         }
+    }
+
+    void find_nearest(const stretch &part, const double *point, double *least, double *t) const {
+        if (!box(part).holds(point)) return;
+        if (part.count() > 1) {
+            for (const int half : {0, 1})
+                find_nearest(part.half(half), point, least, t);
+            return;
+        }
+        const chord one = get(part.first);
+        double on_chord;
+        const double distance = one.distance(point, &on_chord);
+        if (!(distance < *least)) return;
+        *least = distance;
+        *t = one.param(on_chord);
     }
 
     const rectangle &fill_boxes(const stretch &part, double margin) {

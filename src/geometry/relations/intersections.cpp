@@ -52,30 +52,40 @@ int enclosing_outline(const entity *e, outline box) {
 struct curve_sample {
     double t;
     vector point;
-    double distance, slope; // signed, from the line or circle, and its derivative
+    double distance, slope, bend; // signed, from the line or circle, and its derivatives
+    bool is_met;                  // the distance is 0, but for rounding
+
+    // On which side the curve is just behind (1) or before (-1) this place, as a number with that sign.
+    double side(int way) const { return is_met ? way * slope : distance; }
 };
 
-// Calls candidate(sample) near every place where the distance is 0. measure(point, derivative, sample) fills the
-// distance and its slope; less than the band counts as 0.
+// Calls candidate(sample) near every place where the distance is 0. measure(derivatives, sample) fills the distance and
+// what follows it; less than the band counts as 0. The distance from a line changes its direction as often as
+// the curve may bend, that from a circle up to fineness times as often.
 template <class Measure, class Candidate>
-void follow_curve(const entity *curve, double band, Measure measure, Candidate candidate) {
+void follow_curve(const entity *curve, int fineness, double band, Measure measure, Candidate candidate) {
     const auto sample_at = [&](double t, int side = 1) {
         curve_sample sample;
-        vector first;
+        vector first, second;
         sample.t = t;
-        eval_section_entity_limit(curve, t, side, sample.point, first, nullptr);
-        measure(sample.point, first, &sample);
+        eval_section_entity_limit(curve, t, side, sample.point, first, second);
+        measure(first, second, &sample);
+        const double rounding = 1e-14 * (std::fabs(sample.point[0]) + std::fabs(sample.point[1]));
+        sample.is_met = std::fabs(sample.distance) <= 1e-6 * band + rounding;
         return sample;
     };
-    // The samples are on different sides. A few steps bring the start so near to the crossing that no other one is
-    // found from there.
+    // The curve leaves one sample on another side than it reaches the other one on. A few steps bring the start so near
+    // to the crossing that no other one is found from there, nor a sample that is one itself.
     const auto cross_between = [&](curve_sample a, curve_sample b) {
-        constexpr int steps = 4;
-        curve_sample now = std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
-        for (int i = 0; i < steps; ++i) {
+        constexpr int steps = 8;
+        const double side = a.side(1), margin = 1e-6 * (b.t - a.t);
+        const double low = a.is_met ? a.t + margin : a.t, high = b.is_met ? b.t - margin : b.t;
+        curve_sample now = b.is_met || std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
+        for (int i = 0; i < steps && (i == 0 || !now.is_met); ++i) {
             const double next = now.t - now.distance / now.slope;
-            now = sample_at(next >= a.t && next <= b.t ? next : (a.t + b.t) / 2);
-            (now.distance * a.distance > 0 ? a : b) = now;
+            const bool is_between = next >= std::max(a.t, low) && next <= std::min(b.t, high);
+            now = sample_at(is_between ? next : (a.t + b.t) / 2);
+            (now.distance * side > 0 ? a : b) = now;
         }
         candidate(now);
     };
@@ -83,7 +93,7 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
     // Both samples are on the same side, and the distance is smallest between them.
     const auto search_approach = [&](curve_sample a, curve_sample b) {
         constexpr int most_steps = 20;
-        const double side = a.distance < 0 ? -1 : 1;
+        const double side = a.side(1) < 0 ? -1 : 1;
         for (int i = 0; i < most_steps; ++i) {
             // As long as the curve bends one way, it stays above its tangents.
             const double length = b.t - a.t, lowest = side * a.distance + side * a.slope * length;
@@ -100,20 +110,34 @@ void follow_curve(const entity *curve, double band, Measure measure, Candidate c
         }
     };
 
-    // At a corner, the curve arrives in another direction than it leaves in.
-    const bool has_corners = base_type(curve) == ent_polyline || base_type(curve) == ent_compcrv;
-    curve_sample before = sample_at(0);
-    if (std::fabs(before.distance) < band) candidate(before);
-    visit_places(curve, get_search_steps, false, 0, 1, [&](double t) {
-        const curve_sample now = sample_at(t, -1);
-        const double side = before.distance < 0 ? -1 : 1;
-        if (std::fabs(now.distance) < band) candidate(now);
-        if (before.distance * now.distance < 0)
-            cross_between(before, now);
-        else if (before.slope * side < 0 && now.slope * side > 0)
-            search_approach(before, now);
-        before = has_corners ? sample_at(t, 1) : now;
-    });
+    const auto is_near = [&](const curve_sample &sample) { return std::fabs(sample.distance) < band; };
+    const auto search_between = [&](const curve_sample &a, const curve_sample &b, bool is_edge) {
+        const double side = a.side(1);
+        if (is_edge && is_near(a) && is_near(b)) return; // it runs along
+        if (side * b.side(-1) < 0)
+            cross_between(a, b);
+        else if (a.slope * side < 0 && b.slope * side > 0)
+            search_approach(a, b);
+    };
+
+    for (const smooth_piece &piece : get_smooth_pieces(curve)) {
+        const int steps = piece.steps * fineness;
+        curve_sample before = sample_at(piece.start);
+        if (is_near(before)) candidate(before);
+        for (int i = 1; i <= steps; ++i) {
+            const double t = i == steps ? piece.end : std::lerp(piece.start, piece.end, double(i) / steps);
+            const curve_sample now = sample_at(t, -1);
+            if (is_near(now)) candidate(now);
+            if (before.bend * now.bend < 0) { // it may come near on both sides of the place where it bends back
+                const curve_sample middle = sample_at(std::lerp(before.t, t, before.bend / (before.bend - now.bend)));
+                search_between(before, middle, false);
+                search_between(middle, now, false);
+            } else {
+                search_between(before, now, steps == 1);
+            }
+            before = now;
+        }
+    }
 }
 
 // The width of the parameters that may be searched: the whole curve, and as much more as a distance makes.
@@ -173,13 +197,14 @@ void line_x_curve_ent(const intersection_search &search) {
     if (has_outline && !ray_x_outline_2d(ray, box, 1.1 * band)) return;
 
     const double width = search.curve_width(curve);
-    const auto measure = [&](const vector point, const vector first, curve_sample *sample) {
+    const auto measure = [&](const vector first, const vector second, curve_sample *sample) {
         double way[2];
-        vsub(point, ray, way);
+        vsub(sample->point, ray, way);
         sample->distance = cross2d(ray + 3, way);
         sample->slope = cross2d(ray + 3, first);
+        sample->bend = cross2d(ray + 3, second);
     };
-    follow_curve(curve, band, measure, [&](const curve_sample &sample) {
+    follow_curve(curve, 1, band, measure, [&](const curve_sample &sample) {
         double way[2];
         vsub(sample.point, ray, way);
         search.add(curve, sample.t, dot2d(way, ray + 3) / length, width, 0); // a line has a window of its own
@@ -199,14 +224,15 @@ void circ_x_curve_march(const intersection_search &search) {
     double period;
     is_periodic_entity(round, &period);
     const double width = search.curve_width(curve);
-    const auto measure = [&](const vector point, const vector first, curve_sample *sample) {
+    const auto measure = [&](const vector first, const vector second, curve_sample *sample) {
         double way[2];
-        vsub(point, arc.center, way);
-        const double distance = vector2d_length(way);
+        vsub(sample->point, arc.center, way);
+        const double distance = vector2d_length(way), slope = distance > 0 ? dot2d(way, first) / distance : 0;
         sample->distance = distance - arc.radius;
-        sample->slope = distance > 0 ? dot2d(way, first) / distance : 0;
+        sample->slope = slope;
+        sample->bend = distance > 0 ? (dot2d(first, first) + dot2d(way, second) - slope * slope) / distance : 0;
     };
-    follow_curve(curve, margin, measure, [&](const curve_sample &sample) {
+    follow_curve(curve, 2, margin, measure, [&](const curve_sample &sample) {
         double on_circle;
         if (!sec_ent_param(round, sample.point, &on_circle)) search.add(curve, sample.t, on_circle, width, 3 * period);
     });

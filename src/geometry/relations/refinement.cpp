@@ -81,6 +81,15 @@ int check_step(const pair_search &search, const double *x, int iteration, double
     return is_last;
 }
 
+// To the solver, small numbers are a singular system. Those of small curves aren't.
+void enlarge_equations(double residuals[2], double jacobian[4]) {
+    const double largest =
+        std::max({std::fabs(jacobian[0]), std::fabs(jacobian[1]), std::fabs(jacobian[2]), std::fabs(jacobian[3])});
+    if (!(largest > 0 && largest < 1)) return;
+    scvec_n(2, 1 / largest, residuals, residuals);
+    scvec_n(4, 1 / largest, jacobian, jacobian);
+}
+
 int solve_pair(const double *x, void *data, int, int phase, int iteration, double *vector, double *jacobian) {
     const pair_search &search = *static_cast<const pair_search *>(data);
     if (phase == newton_step) return check_step(search, x, iteration, vector);
@@ -90,6 +99,7 @@ int solve_pair(const double *x, void *data, int, int phase, int iteration, doubl
         eval_section_entity(search.curves[i], x[i], places[i].point, places[i].first,
                             search.solved.is_bent ? places[i].second : nullptr);
     search.solved.fill(places[0], places[1], vector, jacobian);
+    enlarge_equations(vector, jacobian);
     return is_finite_n(2, vector) && is_finite_n(4, jacobian) ? 0 : math_no_solution;
 }
 

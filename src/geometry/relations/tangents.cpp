@@ -140,22 +140,24 @@ int find_spline_tangents(const spline *curve, const vector direction, double **p
 
 int find_curve_tangents(const entity *e, const vector direction, double **params) {
     const result_array new_params(params, 5);
-    const int steps = get_search_steps(e);
     parallel_search search = {e, direction};
-    double before = 0;
-    for (int i = 0; i <= steps; ++i) {
-        const double t = double(i) / steps, turn = search.turn_at(t);
-        if (turn == 0) add_param(t, params);
-        if (before * turn < 0) {
-            double root;
-            if (findroot(turn_function, &root, double(i - 1) / steps, t, &search)) { // at a corner
-                if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
-                return -1;
+    double last = 0, before = search.turn_at(0);
+    if (before == 0) add_param(0, params);
+    for (const smooth_piece &piece : get_smooth_pieces(e))
+        for (int i = 1; i <= piece.steps; ++i) {
+            const double t = piece.place(i), turn = search.turn_at(t);
+            if (turn == 0) add_param(t, params);
+            if (before * turn < 0) {
+                double root;
+                if (findroot(turn_function, &root, last, t, &search)) { // at a corner
+                    if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
+                    return -1;
+                }
+                add_param(root, params);
             }
-            add_param(root, params);
+            last = t;
+            before = turn;
         }
-        before = turn;
-    }
     return finish(params);
 }
 

@@ -16,8 +16,18 @@
 
 #include <algorithm>
 #include <numbers>
+#include <numeric>
 
 namespace {
+
+constexpr double part_beside = 0.1; // of a chord, to a place beside another one
+
+// A place in a stretch that two curves have in common, within the tolerance. The stretch is one of the first curve's
+// parameters.
+struct common_place {
+    param_pair params;
+    double low, high;
+};
 
 class chord_search {
 public:
@@ -28,7 +38,7 @@ public:
 
     void search() {
         search(a.all(), b.all());
-        if (do_coincide && flags & IX_OVERLAPS) add_overlap_ends();
+        if (do_coincide) add_common_places();
     }
 
 private:
@@ -50,10 +60,13 @@ private:
     void add_touch(const chord &first, const chord &second);
     int refine(const chord &first, const chord &second, param_pair params) const;
     void refine_and_add(const chord &first, const chord &second, param_pair params);
-    void add_overlap_ends();
+    void keep_common(const param_pair params);
+    double follow_common(double t, int side) const;
+    void add_common_places();
+    std::vector<common_place> find_overlap_ends() const;
     bool is_on_curves(const param_pair params) const;
     bool are_parallel_at(const param_pair params) const;
-    bool do_coincide_beside(const param_pair params, int side) const;
+    bool do_coincide_beside(double t, int side) const;
     bool is_common(const chord &first, const chord &second) const;
 
     const chord_line &a, &b;
@@ -64,6 +77,7 @@ private:
     param_pair **pairs;
     const int flags;
     bool do_coincide = false; // somewhere
+    std::vector<common_place> common;
 };
 
 void chord_search::search(const chord &first, const chord &second) {
@@ -74,10 +88,12 @@ void chord_search::search(const chord &first, const chord &second) {
     if (are_on_one_line(first, second)) do_coincide = true;
 }
 
-// Chords that pass each other, though their curves may meet.
+// Chords that pass each other, though their curves may meet. Halves show more truly whether they do. Where the curves
+// may run parallel, that takes too long.
 void chord_search::search_near(const chord &first, const chord &second, int halvings) {
     if (first.is_beside(second, tolerance) || second.is_beside(first, tolerance)) return;
-    if (!halvings) return add_touch(first, second);
+    const bool is_clear = !first.may_be_parallel(second) && !first.is_point(tolerance) && !second.is_point(tolerance);
+    if (halvings <= 0 && !is_clear) return add_touch(first, second);
     const halved_chord parts(first), others(second);
     for (const chord &part : parts.halves)
         for (const chord &other : others.halves)
@@ -105,8 +121,9 @@ bool chord_search::is_common(const chord &first, const chord &second) const {
     if (!first.may_be_parallel(second)) return false;
     for (const double part : {0.1, 0.9}) {
         vector point;
+        double on_second;
         eval_section_entity(a.curve, first.param(part), point, nullptr, nullptr);
-        if (!point_within_entity(b.curve, point, tolerance, nullptr, nullptr)) return false;
+        if (!b.holds(point, tolerance, &on_second)) return false;
     }
     return true;
 }
@@ -172,28 +189,58 @@ int chord_search::refine(const chord &first, const chord &second, param_pair par
 void chord_search::refine_and_add(const chord &first, const chord &second, param_pair params) {
     if (refine(first, second, params)) return;
     if (!is_on_curves(params)) return;
-    if (are_parallel_at(params) && (do_coincide_beside(params, -1) || do_coincide_beside(params, 1)))
-        do_coincide = true;
+    if (are_parallel_at(params) && (do_coincide_beside(params[0], -1) || do_coincide_beside(params[0], 1)))
+        keep_common(params);
     else
         add_refined_intersection(&curves, params, tolerance, points, pairs, flags);
 }
 
-// Common stretches begin and end where one of the curves does, or at a joint of it.
-void chord_search::add_overlap_ends() {
+void chord_search::keep_common(const param_pair params) {
+    do_coincide = true;
+    const double t = params[0];
+    const auto holds = [&](const common_place &known) { return t >= known.low && t <= known.high; };
+    if (std::ranges::any_of(common, holds)) return;
+    common.push_back({{params[0], params[1]}, follow_common(t, -1), follow_common(t, 1)});
+}
+
+// How far the first curve stays on the second one, from a common place on. A closed curve may do so all round.
+double chord_search::follow_common(double t, int side) const {
+    const double start = t;
+    while (std::fabs(t - start) < 1 && do_coincide_beside(t - std::floor(t), side))
+        t += side * part_beside * a.step_at(t - std::floor(t));
+    return t;
+}
+
+// A common stretch begins and ends where one of the curves does, or at a joint of it. One without such an end is a mere
+// touch, of curves that leave each other slowly.
+void chord_search::add_common_places() {
+    const std::vector<common_place> ends = find_overlap_ends();
+    if (flags & IX_OVERLAPS)
+        for (const common_place &end : ends)
+            add_refined_intersection(&curves, end.params, tolerance, points, pairs, flags);
+    for (const common_place &place : common) {
+        const auto is_on = [&](const common_place &end) { return end.low <= place.high && end.high >= place.low; };
+        if (place.high - place.low < 1 && std::ranges::none_of(ends, is_on))
+            add_refined_intersection(&curves, place.params, tolerance, points, pairs, flags);
+    }
+}
+
+std::vector<common_place> chord_search::find_overlap_ends() const {
+    std::vector<common_place> ends;
     for (const bool of_a : {true, false}) {
         const chord_line &own = of_a ? a : b, &other = of_a ? b : a;
-        const int pieces = own.pieces;
-        for (int i = 0; i <= pieces; ++i) {
-            const double t = double(i) / pieces;
+        for (const double t : own.joints) {
             vector point;
             double on_other;
             eval_section_entity(own.curve, t, point, nullptr, nullptr);
-            if (!point_within_entity(other.curve, point, tolerance, &on_other, nullptr)) continue;
+            if (!other.holds(point, tolerance, &on_other)) continue;
             const param_pair params = {of_a ? t : on_other, of_a ? on_other : t};
-            if (do_coincide_beside(params, -1) && do_coincide_beside(params, 1)) continue;
-            add_refined_intersection(&curves, params, tolerance, points, pairs, flags);
+            if (do_coincide_beside(params[0], -1) && do_coincide_beside(params[0], 1)) continue;
+            const double width = a.step_at(params[0]) * part_beside;
+            ends.push_back({{params[0], params[1]}, params[0] - width, params[0] + width});
         }
     }
+    return ends;
 }
 
 // Whether a place is on both curves, and not merely near them or on their extensions.
@@ -219,10 +266,10 @@ bool chord_search::are_parallel_at(const param_pair params) const {
 }
 
 // Whether the curves go on together before (-1) or behind (1) a common place, as the first one runs.
-bool chord_search::do_coincide_beside(const param_pair params, int side) const {
-    constexpr double part = 0.1; // of a chord
+bool chord_search::do_coincide_beside(double t, int side) const {
     vector start, end, point;
-    double t = params[0] + side * part * a.step_at(params[0]);
+    double on_second;
+    t += side * part_beside * a.step_at(t);
     if (!(t >= 0 && t <= 1)) { // a closed curve goes on at its other end
         eval_section_entity(a.curve, 0, start, nullptr, nullptr);
         eval_section_entity(a.curve, 1, end, nullptr, nullptr);
@@ -230,7 +277,7 @@ bool chord_search::do_coincide_beside(const param_pair params, int side) const {
         t -= std::floor(t);
     }
     eval_section_entity(a.curve, t, point, nullptr, nullptr);
-    return point_within_entity(b.curve, point, tolerance, nullptr, nullptr);
+    return b.holds(point, tolerance, &on_second);
 }
 
 // Whether two curves are clearly apart. They leave the boxes of their points by less than a quarter of their size.
@@ -254,18 +301,6 @@ bool is_wound_up(const entity *e) {
     return std::fabs(sweep) > (is_hyperbola ? turn : 10 * turn);
 }
 
-// For composite curves with more places than an array holds.
-int get_fewer_steps(const entity *e) {
-    constexpr int most = 50;
-    e = sampled_curve(e);
-    if (base_type(e) == ent_polyline) return get_search_steps(e);
-    if (base_type(e) != ent_compcrv) return std::min(get_search_steps(e), most);
-    int all = 1;
-    for (const compcrv_member &member : xar_elements(entity_as<compcrv>(e)->members))
-        all += get_fewer_steps(member.curve) - 1;
-    return all;
-}
-
 // Whether a curve has points to be intersected by.
 bool is_tessellated(tess_entity *curve) {
     if (is_wound_up(curve->curve)) return false;
@@ -275,9 +310,34 @@ bool is_tessellated(tess_entity *curve) {
 
 } // namespace
 
+// An array may have no room for all places; then fewer show each piece.
 void tessellate_for_crossings(tess_entity *tessellation) {
-    if (!tessellation->count) tessellate(tessellation, get_search_steps);
-    if (!tessellation->count) tessellate(tessellation, get_fewer_steps);
+    if (tessellation->count) return;
+    const entity *e = tessellation->curve;
+    std::vector<smooth_piece> pieces = get_smooth_pieces(e);
+    const auto count_steps = [&] {
+        return std::accumulate(pieces.begin(), pieces.end(), 0LL,
+                               [](long long sum, const smooth_piece &piece) { return sum + piece.steps; });
+    };
+    const long long room = xar_largest_count(sizeof(vector)) - 1, wanted = count_steps();
+    if (wanted > room)
+        for (smooth_piece &piece : pieces)
+            piece.steps = std::max(static_cast<int>(piece.steps * room / wanted), 1);
+    const long long steps = count_steps();
+    if (steps > room) return;
+
+    tessellation->count = static_cast<int>(steps) + 1;
+    vector *point = xar_alloc_or_extend(&tessellation->points, tessellation->count, 10);
+    double *param = xar_alloc_or_extend(&tessellation->params, tessellation->count, 10);
+    const auto add = [&](double t) {
+        eval_section_entity(e, t, *point, nullptr, nullptr);
+        update_box(tessellation->box, *point++, t == 0);
+        *param++ = t;
+    };
+    add(0);
+    for (const smooth_piece &piece : pieces)
+        for (int i = 1; i <= piece.steps; ++i)
+            add(piece.place(i));
 }
 
 int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vector **points, param_pair **pairs,

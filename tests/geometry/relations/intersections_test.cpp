@@ -1,6 +1,7 @@
 #include "geometry/relations/intersections.h"
 
 #include "geometry/curves/splines.h"
+#include "geometry/random_curves.h"
 #include "geometry/relations/found_crossings.h"
 #include "geometry/relations/ordered_intersections.h"
 #include "geometry/sample_entities.h"
@@ -34,6 +35,99 @@ TEST(Intersections, LieOnBothCurvesWhicheverComesFirst) {
             }
             EXPECT_EQ(entity_x_entity(b.curve.get(), a.curve.get(), tolerance, &turned.points, &turned.pairs), count);
         }
+}
+
+TEST(Intersections, HoldAllThatShortChordsShow) {
+    random_curves curves;
+    int expected = 0;
+    for (int run = 0; run < 1200; ++run) {
+        curves.choose_area();
+        const owned<> a = curves.curve(), b = curves.curve();
+        const double close = 1e-5 * curves.size;
+        found_crossings found;
+        entity_x_entity_low(a.get(), b.get(), close, &found.points, &found.pairs, run % 2 ? IX_EXTENDED : 0);
+        for (int i = 0; i < found.count(); ++i)
+            EXPECT_LT(dist(eval(a.get(), found.pairs[i][0]).point, eval(b.get(), found.pairs[i][1]).point), 3 * close);
+        visit_plain_crossings(a.get(), b.get(), [&](const vector point) {
+            const auto is_near = [&](const vector &one) { return dist(one, point) < 100 * close; };
+            EXPECT_TRUE(std::ranges::any_of(xar_elements(found.points), is_near))
+                << run << ": types " << a->type << " and " << b->type << " at " << point[0] << ", " << point[1];
+            ++expected;
+        });
+    }
+    EXPECT_GT(expected, 1000);
+}
+
+// What begins on a line, runs along it or has its corner between two samples.
+TEST(Intersections, LinesMeetCurvesAtSpecialPlaces) {
+    const auto make_arch = [](double height) {
+        owned<spline> made(alloc_spline());
+        for (const point_values &point : {point_values{0, 0}, {10, height}, {20, 0}})
+            point.store(*xar_extend(&made->points, 1));
+        xar_resize(&made->tangents, 3);
+        interpolate_spline(made.get());
+        return made;
+    };
+    const struct {
+        owned<> curve, line;
+        std::vector<point_values> places;
+    } cases[] = {
+        {make_arch(10), make_line({0, 0}, {10, 18}), {{0, 0}, {2, 3.6}}},
+        {make_arch(-10), make_line({0, 0}, {10, -18}), {{0, 0}, {2, -3.6}}},
+        {make_polyline({{-8, 6}, {2, 5}, {9, -1}, {1, -7}, {-10, 1}}),
+         make_line({17, 5}, {-15, -19}),
+         {{9, -1}, {1, -7}}},
+    };
+    for (const auto &[curve, line, places] : cases) {
+        found_crossings found;
+        ASSERT_EQ(entity_x_entity(curve.get(), line.get(), tolerance, &found.points, &found.pairs), places.size());
+        for (std::size_t i = 0; i < places.size(); ++i)
+            EXPECT_THAT(found.points[i], near({places[i].x, places[i].y, 0}, 1e-6));
+    }
+}
+
+// A curve is moved and turned until it touches another one from one side. With a wide tolerance, they stay together for
+// a while.
+TEST(Intersections, CurvesThatTouchMeetWhateverTheTolerance) {
+    random_curves curves;
+    samples &random = curves.random;
+    int touches = 0;
+    for (int run = 0; run < 3000; ++run) {
+        curves.choose_area();
+        const owned<> a = curves.curve(), b = curves.simple_curve();
+        const double on_a = random.number(0.1, 0.9), on_b = random.number(0.1, 0.9);
+        const evaluated fixed = eval(a.get(), on_a), moved = eval(b.get(), on_b);
+        const double turn = std::atan2(fixed.first[1], fixed.first[0]) - std::atan2(moved.first[1], moved.first[0]);
+        const double c = std::cos(turn), s = std::sin(turn);
+        const matrix to_touch = {c,
+                                 -s,
+                                 0,
+                                 s,
+                                 c,
+                                 0,
+                                 0,
+                                 0,
+                                 1,
+                                 fixed.point[0] - c * moved.point[0] + s * moved.point[1],
+                                 fixed.point[1] - s * moved.point[0] - c * moved.point[1],
+                                 0};
+        trf_x_one_entity(to_touch, b.get());
+
+        const auto bend_of = [&](const evaluated &at) {
+            return curves.size * cross2d(at.first, at.second) / std::pow(vector2d_length(at.first), 3);
+        };
+        const double bend = std::fabs(bend_of(fixed) - bend_of(moved));
+        if (bend < 0.2 || bend > 500) continue; // nearly the same curve, or nearly a corner
+        ++touches;
+        const double wide = curves.size * std::pow(10, random.whole(-5, -2));
+        const double together = std::sqrt(2 * wide * curves.size / bend);
+        found_crossings found;
+        entity_x_entity(a.get(), b.get(), wide, &found.points, &found.pairs);
+        const auto is_near = [&](const vector &one) { return dist(one, fixed.point) < 3 * together + wide; };
+        EXPECT_TRUE(std::ranges::any_of(xar_elements(found.points), is_near))
+            << run << ": types " << a->type << " and " << b->type << ", tolerance " << wide;
+    }
+    EXPECT_GT(touches, 2000);
 }
 
 // The top of this spline lies above the box of its points and middles.
