@@ -248,6 +248,24 @@ int reparam_rat_bspline(const b_spline *curve, int flag) {
     return flag && curve->weights && curve->degree == 2 && xar_count_func(&curve->knots) < 7;
 }
 
+// The share that the first leg has of the control polygon of a conic arc; a negative number when it can't be told.
+static double first_leg(const b_spline *curve) {
+    vector polygon[3];
+    for (int i = 0; i < 3; ++i)
+        scvec(1 / curve->weights[i], curve->ctrl_pts[i], polygon[i]);
+    const double leg1 = dist(polygon[0], polygon[1]), leg2 = dist(polygon[1], polygon[2]);
+    return leg1 + leg2 >= math_zero_length && std::isfinite(leg1 + leg2) ? leg1 / (leg1 + leg2) : -1;
+}
+
+double even_bspline_param(const b_spline *curve, double u) {
+    const bool is_arc = reparam_rat_bspline(curve, 1) && !is_periodic_b_spline(curve);
+    const double leg = is_arc ? first_leg(curve) : -1;
+    if (leg < 0) return u;
+    const double *w = curve->weights, start = (1 - u) * (1 - u) * w[0], middle = 2 * u * (1 - u) * w[1],
+                 end = u * u * w[2];
+    return (leg * middle + end) / (start + middle + end);
+}
+
 // The parameter t runs evenly along the two legs of the control polygon, as far as the curve follows them: it is what
 // the curve's own rational cubics make of the leg lengths 0, leg and 1. So t = upper(u) / lower(u), and u is a root of
 // upper(u) - t lower(u).
@@ -255,14 +273,9 @@ void reparam_bspline(const b_spline *curve, double t, double *u, double *first, 
     *u = t;
     *first = 1;
     *second = 0;
-    if (!reparam_rat_bspline(curve, 1)) return;
+    const double leg = reparam_rat_bspline(curve, 1) ? first_leg(curve) : -1;
+    if (leg < 0) return;
     const double w0 = curve->weights[0], w1 = curve->weights[1], w2 = curve->weights[2];
-    vector polygon[3];
-    for (int i = 0; i < 3; ++i)
-        scvec(1 / curve->weights[i], curve->ctrl_pts[i], polygon[i]);
-    const double leg1 = dist(polygon[0], polygon[1]), leg2 = dist(polygon[1], polygon[2]);
-    if (!(leg1 + leg2 >= math_zero_length) || !std::isfinite(leg1 + leg2)) return;
-    const double leg = leg1 / (leg1 + leg2);
 
     const double a = w2 - 2 * leg * w1 - t * (w0 - 2 * w1 + w2), b = 2 * leg * w1 + 2 * t * (w0 - w1), c = -t * w0;
     double found;

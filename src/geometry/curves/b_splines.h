@@ -28,9 +28,10 @@ void eval_b_spl_n(const b_spl_n *span, double t, double *point, double *first, d
 void eval_b_spl_n_all_der(const b_spl_n *span, double t, int count, double *out);
 
 // Whether a curve is a single conic arc, which is passed at an even speed when flag isn't 0; and the B-spline parameter
-// for t then, with the first and second derivative of t by it.
+// for t then, with the first and second derivative of t by it. even_bspline_param is the way back, for any B-spline.
 int reparam_rat_bspline(const b_spline *curve, int flag);
 void reparam_bspline(const b_spline *curve, double t, double *u, double *first, double *second);
+double even_bspline_param(const b_spline *curve, double u); // u runs from 0 to 1
 
 // Knots: n values that don't decrease.
 

@@ -51,8 +51,9 @@ int find_foot(const double *x, void *data, int, int phase, int iteration, double
     const perpendicular &search = *static_cast<const perpendicular *>(data);
     if (phase == newton_equations) {
         const foot_equation f(search, *x, 3);
-        *vector = f.value;
-        *jacobian = f.slope;
+        const double scale = f.speed_squared > 0 ? 1 / f.speed_squared : 1; // a small curve isn't a singular one
+        *vector = scale * f.value;
+        *jacobian = scale * f.slope;
         return f.is_solved();
     }
     if (std::fabs(*vector) < converged_step) return 1;
@@ -66,12 +67,15 @@ struct bracketed_foot : perpendicular {
     double low, high;
 };
 
+constexpr double unbounded_step = 1e9;
+
 int find_foot_between(const double *x, void *data, int, int phase, int, double *vector, double *jacobian) {
     bracketed_foot &search = *static_cast<bracketed_foot *>(data);
     if (phase == newton_equations) {
         const foot_equation f(search, *x, 3);
-        *vector = f.value;
-        *jacobian = f.slope > 0.1 * f.speed_squared ? f.slope : f.speed_squared;
+        const double slope = f.slope > 0.1 * f.speed_squared ? f.slope : f.speed_squared;
+        *vector = slope > 0 ? f.value / slope : unbounded_step;
+        *jacobian = 1;
         (f.value < 0 ? search.low : search.high) = *x;
         return f.is_solved();
     }
@@ -278,10 +282,10 @@ public:
         return found;
     }
 
-    // Where a straight line between the ends would be 0.
+    // Where a straight line between the ends would be 0. At an end, it is also 0 when the curve stands still there.
     double probable_root() const {
         const double part = coefficients.front() / (coefficients.front() - coefficients.back());
-        return part > 0 && part < 1 ? part : 0.5;
+        return part > 0.01 && part < 0.99 ? part : 0.5;
     }
 
     // Keeps the first half, and returns the second one.
@@ -345,6 +349,11 @@ void keep_place(const perpendicular &search, double t, foot *best) {
     if (!finish(search, t, &found) && found.distance < best->distance * (1 - same_distance)) *best = found;
 }
 
+// The parameter of a place that the stored geometry has at u.
+double param_of(const entity *e, double u) {
+    return turned_param(e, entity_b_spline(e) ? even_bspline_param(entity_as<b_spline>(e), u) : u);
+}
+
 // Searches a part of a free curve between two of its parameters, as they are stored.
 void search_polynomial(const perpendicular &search, foot_polynomial f, double low, double high, int halvings,
                        foot *best) {
@@ -353,14 +362,14 @@ void search_polynomial(const perpendicular &search, foot_polynomial f, double lo
     const entity *e = search.curve;
     if (changes == 1) {
         if (last < 0) return; // the farthest place
-        const auto [from, to] = std::minmax({turned_param(e, low), turned_param(e, high)});
+        const auto [from, to] = std::minmax({param_of(e, low), param_of(e, high)});
         foot found;
-        if (!foot_between(search, from, turned_param(e, std::lerp(low, high, f.probable_root())), to, &found))
+        if (!foot_between(search, from, param_of(e, std::lerp(low, high, f.probable_root())), to, &found))
             keep_foot(found, best);
         return;
     }
     const double middle = (low + high) / 2;
-    keep_place(search, turned_param(e, middle), best);
+    keep_place(search, param_of(e, middle), best);
     if (!halvings) return;
     const foot_polynomial second = f.halve();
     search_polynomial(search, std::move(f), low, middle, halvings - 1, best);
@@ -377,26 +386,33 @@ template <class Curve> void search_free_curve(const perpendicular &search, const
         search_polynomial(search, f, part.start, part.end, most_halvings, best);
         for (const double knot : {part.start, part.end})
             if ((knot > 0 && knot < 1) || curve->kind == spline_periodic)
-                keep_place(search, turned_param(search.curve, knot), best);
+                keep_place(search, param_of(search.curve, knot), best);
     }
 }
 
 void search_samples(const perpendicular &search, foot *best) {
-    const int steps = get_search_steps(search.curve);
-    foot_sample before(search, 0);
-    for (int i = 0; i <= steps; ++i) {
-        const foot_sample now(search, double(i) / steps);
-        foot found;
-        if (now.is_solved() && !finish(search, now.t, &found) && found.distance < best->distance) *best = found;
-        if (i) search_between(search, before, now, 3, best);
-        before = now;
+    for (const smooth_piece &piece : get_smooth_pieces(search.curve)) {
+        foot_sample before(search, piece.start);
+        for (int i = 0; i <= piece.steps; ++i) {
+            const foot_sample now(search, piece.place(i));
+            foot found;
+            if (now.is_solved() && !finish(search, now.t, &found) && found.distance < best->distance) *best = found;
+            if (i) search_between(search, before, now, 3, best);
+            before = now;
+        }
     }
 }
 
-// Single conic arcs have a parameter of their own, and a damaged curve has no spans.
+// A damaged curve has no spans.
 bool has_polynomials(const b_spline *curve) {
     vector start;
-    return !reparam_rat_bspline(curve, 1) && !eval_b_spline(curve, 0, 1, start, nullptr, nullptr, nullptr);
+    return !eval_b_spline(curve, 0, 1, start, nullptr, nullptr, nullptr);
+}
+
+// Whether a curve that moves elsewhere comes to rest at a place, which then is a foot for every point.
+bool stands_still(const perpendicular &search, double t) {
+    const double usual = foot_equation(search, 0.5, 3).speed_squared;
+    return foot_equation(search, t, 3).speed_squared < 1e-18 * usual;
 }
 
 int nearest_foot_on_curve(const perpendicular &search, foot *best) {
@@ -413,6 +429,10 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     for (const double end : {0., 1.}) {
         foot at_end, beyond;
         if (finish(search, end, &at_end) || !(at_end.distance < best->distance)) continue;
+        if (stands_still(search, end)) {
+            *best = at_end;
+            continue;
+        }
         double start = end;
         if (is_ellipse(e)) ellipse_ent_param(entity_as<conic>(e), search.point, &start); // it may be far round
         code = foot_near(search, start, &beyond);
@@ -421,16 +441,23 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     return std::isfinite(best->distance) ? ent_ok : code;
 }
 
+// At which ends a curve goes on, so that there are feet beyond them.
+struct open_ends {
+    bool at_start = true, at_end = true;
+    open_ends turned(bool is_turned) const { return is_turned ? open_ends{at_end, at_start} : *this; }
+};
+
 // A curve of pieces, which have equal shares of its parameter. foot_in(i) is the parameter in piece i; where it lies
-// beyond the piece, the corner is the nearest point. Only the two ends of an open curve go on; where their extensions
+// beyond the piece, the corner is the nearest point. The ends are those of the stored geometry; where their extensions
 // cross the curve, its own foot counts.
 template <class FootIn>
-int nearest_foot_of_pieces(const perpendicular &search, int count, bool is_closed, FootIn foot_in, foot *best) {
+int nearest_foot_of_pieces(const perpendicular &search, int count, open_ends ends, FootIn foot_in, foot *best) {
     constexpr double unbounded = std::numeric_limits<double>::infinity();
     double least = unbounded;
     int code = ent_impossible;
     for (int i = 0; i < count; ++i) {
-        const double low = i == 0 && !is_closed ? -unbounded : 0, high = i == count - 1 && !is_closed ? unbounded : 1;
+        const double low = i == 0 && ends.at_start ? -unbounded : 0,
+                     high = i == count - 1 && ends.at_end ? unbounded : 1;
         const double within = std::clamp(foot_in(i), low, high);
         foot found;
         if (finish(search, turned_param(search.curve, (i + within) / count), &found)) continue;
@@ -444,8 +471,9 @@ int nearest_foot_of_pieces(const perpendicular &search, int count, bool is_close
     return code;
 }
 
-int nearest_foot(const perpendicular &search, foot *best) {
+int nearest_foot(const perpendicular &search, open_ends ends, foot *best) {
     const entity *e = search.curve;
+    const open_ends stored = ends.turned(e->flip == -1);
     if (base_type(e) == ent_polyline) {
         const vector *points = entity_as<polyline_ent>(e)->points;
         const auto foot_on_edge = [&](int i) {
@@ -455,17 +483,21 @@ int nearest_foot(const perpendicular &search, foot *best) {
             const double length_squared = dot(edge, edge);
             return length_squared > 0 ? dot(way, edge) / length_squared : 0;
         };
-        return nearest_foot_of_pieces(search, entity_point_count(e) - 1, false, foot_on_edge, best);
+        return nearest_foot_of_pieces(search, entity_point_count(e) - 1, stored, foot_on_edge, best);
     }
     if (base_type(e) == ent_compcrv) {
         const compcrv *curve = entity_as<compcrv>(e);
+        const int count = xar_count_func(&curve->members);
+        const open_ends own = {stored.at_start && !curve->closed, stored.at_end && !curve->closed};
         const auto foot_on_member = [&](int i) {
             const compcrv_member &member = curve->members[i];
+            const bool is_turned = member.direction == -1;
+            const open_ends of_member = {i == 0 && own.at_start, i == count - 1 && own.at_end};
             foot found;
-            if (nearest_foot({member.curve, search.point}, &found)) return 0.;
-            return member.direction == -1 ? 1 - found.t : found.t;
+            if (nearest_foot({member.curve, search.point}, of_member.turned(is_turned), &found)) return 0.;
+            return is_turned ? 1 - found.t : found.t;
         };
-        return nearest_foot_of_pieces(search, xar_count_func(&curve->members), curve->closed, foot_on_member, best);
+        return nearest_foot_of_pieces(search, count, own, foot_on_member, best);
     }
     return nearest_foot_on_curve(search, best);
 }
@@ -475,7 +507,7 @@ int nearest_foot(const perpendicular &search, foot *best) {
 int normal_to_entity(const entity *e, const vector point, const double *start, double *t, double *distance) {
     const perpendicular search = {e, point};
     foot found;
-    if (const int code = start ? foot_near(search, *start, &found) : nearest_foot(search, &found)) return code;
+    if (const int code = start ? foot_near(search, *start, &found) : nearest_foot(search, {}, &found)) return code;
     *t = found.t;
     if (distance) *distance = found.distance;
     return ent_ok;

@@ -2,7 +2,9 @@
 
 #include "base/growable_array.h"
 #include "geometry/curves/splines.h"
+#include "geometry/random_curves.h"
 #include "geometry/records/entity_lists.h"
+#include "geometry/records/entity_types.h"
 #include "geometry/sample_entities.h"
 #include "geometry/shapes/b_spline_conversions.h"
 #include "math/math.h"
@@ -80,6 +82,42 @@ TEST(PerpendicularFeet, EveryPointOfACurveIsItsOwnFoot) {
                 normal_to_entity(e, eval(e, i / 100.).point, nullptr, &t, &distance);
                 EXPECT_LT(distance, 1e-8) << i;
             }
+    }
+}
+
+TEST(PerpendicularFeet, EveryPointOfRandomCurvesIsOnThem) {
+    random_curves curves;
+    for (int run = 0; run < 3000; ++run) {
+        curves.choose_area();
+        const owned<> curve = curves.curve();
+        if (run % 4 == 0 &&
+            entity_b_spline(curve.get())) { // it comes to rest at its end, where all control points meet
+            const b_spline *free = entity_as<b_spline>(curve.get());
+            const int last = xar_count_func(&free->ctrl_pts) - 1;
+            copy_vector(free->ctrl_pts[last], free->ctrl_pts[last - 1]);
+            if (free->weights) free->weights[last - 1] = free->weights[last];
+        }
+        for (int i = 0; i < 10; ++i) {
+            const double place = curves.random.number(0, 1);
+            double t, distance = infinite;
+            normal_to_entity(curve.get(), eval(curve.get(), place).point, nullptr, &t, &distance);
+            EXPECT_LT(distance, 1e-7 * curves.size) << run << ": type " << curve->type << " at " << place;
+        }
+    }
+}
+
+// Members end where the next ones begin, and don't go on there.
+TEST(PerpendicularFeet, NoPointOfRandomChainsIsNearer) {
+    random_curves curves;
+    for (int run = 0; run < 500; ++run) {
+        curves.choose_area();
+        const owned<> chain = curves.chain();
+        vector point;
+        curves.point().store(point);
+        double t, distance = infinite;
+        normal_to_entity(chain.get(), point, nullptr, &t, &distance);
+        const double nearest = nearest_of_many(chain.get(), point);
+        EXPECT_TRUE(std::isinf(nearest) || distance <= nearest * (1 + 1e-9)) << run;
     }
 }
 
