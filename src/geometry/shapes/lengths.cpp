@@ -2,12 +2,15 @@
 #include "base/function_registry.h"
 #include "base/growable_array.h"
 #include "geometry/curves/arcs.h"
+#include "geometry/curves/b_splines.h"
 #include "geometry/curves/evaluation.h"
 #include "geometry/records/entity_types.h"
 #include "geometry/records/type_table.h"
 #include "math/calculus.h"
+#include "math/transforms.h"
 
 #include <algorithm>
+#include <numbers>
 
 namespace {
 
@@ -23,9 +26,53 @@ int add_stretch(const entity *e, double t0, double t1, double tolerance, double 
     const auto speed = [](double t, void *data, double *out) {
         vector first;
         eval_section_entity(static_cast<const entity *>(data), t, nullptr, first, nullptr);
-        *out = std::sqrt(dot(first, first));
+        *out = vector_length(first);
     };
     return integrate(t0, t1, tolerance, speed, e, sum);
+}
+
+// Between two knots. There may be corners at both, where the speed within counts.
+int add_span(const b_spline *curve, double u0, double u1, double tolerance, double *sum) {
+    struct span {
+        const b_spline *curve;
+        double middle;
+    };
+    const auto speed = [](double u, void *data, double *out) {
+        const auto [curve, middle] = *static_cast<const span *>(data);
+        vector first;
+        eval_b_spline_limit(curve, u, 0, u < middle ? 1 : -1, nullptr, first, nullptr, nullptr);
+        *out = vector_length(first);
+    };
+    const span passed = {curve, (u0 + u1) / 2};
+    return integrate(u0, u1, tolerance, speed, &passed, sum);
+}
+
+// From one of its axes to the next, an ellipse only grows faster or slower. A longer stretch may look even where it is
+// sampled.
+int ellipse_length(const conic *ellipse, double tolerance, double *length) {
+    constexpr double quarter = std::numbers::pi / 2;
+    const auto speed = [](double u, void *data, double *out) {
+        const auto *axes = static_cast<const vector *>(data);
+        vector first;
+        lincom(-std::sin(u), axes[0], std::cos(u), axes[1], first);
+        *out = vector_length(first);
+    };
+    vector axes[2];
+    get_vectors(ellipse->system, axes[0], axes[1], nullptr, nullptr);
+    scvec(ellipse->a, axes[0], axes[0]);
+    scvec(ellipse->b, axes[1], axes[1]);
+
+    const double sweep = std::fabs(ellipse->end - ellipse->start), turns = std::floor(sweep / (4 * quarter));
+    if (const int code = integrate(0, quarter, tolerance, speed, axes, length)) return code;
+    *length *= 4 * turns;
+    double u = std::fmod(std::min(ellipse->start, ellipse->end), 4 * quarter);
+    const double last = u + sweep - turns * 4 * quarter;
+    while (u < last) {
+        const double next = std::min((std::floor(u / quarter + 1e-9) + 1) * quarter, last);
+        if (const int code = integrate(u, next, tolerance, speed, axes, length)) return code;
+        u = next;
+    }
+    return ent_ok;
 }
 
 // The velocity of a cubic is quadratic, so that three of its values tell all others: those at u = -1, 0 and 1, where
@@ -70,10 +117,10 @@ int free_curve_length(const entity *e, const double *knots, int skipped, bool is
     const double start = knots[skipped], range = knots[last] - start;
     for (int i = skipped; i < last; ++i) {
         if (!(knots[i] < knots[i + 1])) continue;
-        const double t0 = (knots[i] - start) / range, t1 = (knots[i + 1] - start) / range;
-        const double from = turned_param(e, t0), to = turned_param(e, t1);
-        const int code =
-            (is_cubic ? add_cubic : add_stretch)(e, std::min(from, to), std::max(from, to), tolerance, length);
+        const double from = turned_param(e, (knots[i] - start) / range),
+                     to = turned_param(e, (knots[i + 1] - start) / range);
+        const int code = is_cubic ? add_cubic(e, std::min(from, to), std::max(from, to), tolerance, length)
+                                  : add_span(entity_as<b_spline>(e), knots[i], knots[i + 1], tolerance, length);
         if (code) return code;
     }
     return ent_ok;
@@ -116,6 +163,8 @@ int ent_length_tol(const entity *e, double tolerance, double *length) {
         const bool is_cubic = curve->degree <= 3 && !curve->weights;
         return free_curve_length(e, curve->knots, skipped, is_cubic, tolerance, length);
     }
+    case ent_ellipse:
+        return ellipse_length(entity_as<conic>(e), tolerance, length);
     default:
         return add_stretch(e, 0, 1, tolerance, length);
     }
