@@ -59,12 +59,33 @@ struct curve_sample {
     double side(int way) const { return is_met ? way * slope : distance; }
 };
 
-// Calls candidate(sample) near every place where the distance is 0. measure(derivatives, sample) fills the distance and
-// what follows it; less than the band counts as 0. The distance from a line changes its direction as often as
-// the curve may bend, that from a circle up to fineness times as often.
-template <class Measure, class Candidate>
-void follow_curve(const entity *curve, int fineness, double band, Measure measure, Candidate candidate) {
-    const auto sample_at = [&](double t, int side = 1) {
+// Calls candidate(sample) near every place where a curve's distance is 0. measure(derivatives, sample) fills the
+// distance and what follows it; less than the band counts as 0.
+template <class Measure, class Candidate> class distance_search {
+public:
+    distance_search(const entity *curve, double band, Measure measure, Candidate candidate)
+        : curve(curve), band(band), measure(measure), candidate(candidate) {}
+
+    // The distance from a line changes its direction as often as the curve may bend, that from a circle up to twice as
+    // often: fineness times.
+    void search(int fineness) const {
+        for (const smooth_piece &piece : get_smooth_pieces(curve)) {
+            const int steps = piece.steps * fineness;
+            curve_sample before = sample_at(piece.start, 1);
+            if (is_near(before)) candidate(before);
+            for (int i = 1; i <= steps; ++i) {
+                const double t = i == steps ? piece.end : std::lerp(piece.start, piece.end, double(i) / steps);
+                const curve_sample now = sample_at(t, -1);
+                if (is_near(now)) candidate(now);
+                const bool runs_along = steps == 1 && is_near(before) && is_near(now); // a straight edge
+                if (!runs_along) search_between(before, now);
+                before = now;
+            }
+        }
+    }
+
+private:
+    curve_sample sample_at(double t, int side) const {
         curve_sample sample;
         vector first, second;
         sample.t = t;
@@ -73,10 +94,29 @@ void follow_curve(const entity *curve, int fineness, double band, Measure measur
         const double rounding = 1e-14 * (std::fabs(sample.point[0]) + std::fabs(sample.point[1]));
         sample.is_met = std::fabs(sample.distance) <= 1e-6 * band + rounding;
         return sample;
-    };
+    }
+    bool is_near(const curve_sample &sample) const { return std::fabs(sample.distance) < band; }
+
+    void search_between(const curve_sample &a, const curve_sample &b) const {
+        if (!(a.bend * b.bend < 0)) return search_bend(a, b);
+        // It may come near on both sides of the place where it bends back.
+        const curve_sample middle = sample_at(std::lerp(a.t, b.t, a.bend / (a.bend - b.bend)), 1);
+        search_bend(a, middle);
+        search_bend(middle, b);
+    }
+
+    // The distance bends one way only.
+    void search_bend(const curve_sample &a, const curve_sample &b) const {
+        const double side = a.side(1);
+        if (side * b.side(-1) < 0)
+            cross_between(a, b);
+        else if (a.slope * side < 0 && b.slope * side > 0)
+            search_approach(a, b);
+    }
+
     // The curve leaves one sample on another side than it reaches the other one on. A few steps bring the start so near
     // to the crossing that no other one is found from there, nor a sample that is one itself.
-    const auto cross_between = [&](curve_sample a, curve_sample b) {
+    void cross_between(curve_sample a, curve_sample b) const {
         constexpr int steps = 8;
         const double side = a.side(1), margin = 1e-6 * (b.t - a.t);
         const double low = a.is_met ? a.t + margin : a.t, high = b.is_met ? b.t - margin : b.t;
@@ -84,14 +124,14 @@ void follow_curve(const entity *curve, int fineness, double band, Measure measur
         for (int i = 0; i < steps && (i == 0 || !now.is_met); ++i) {
             const double next = now.t - now.distance / now.slope;
             const bool is_between = next >= std::max(a.t, low) && next <= std::min(b.t, high);
-            now = sample_at(is_between ? next : (a.t + b.t) / 2);
+            now = sample_at(is_between ? next : (a.t + b.t) / 2, 1);
             (now.distance * side > 0 ? a : b) = now;
         }
         candidate(now);
-    };
+    }
 
     // Both samples are on the same side, and the distance is smallest between them.
-    const auto search_approach = [&](curve_sample a, curve_sample b) {
+    void search_approach(curve_sample a, curve_sample b) const {
         constexpr int most_steps = 20;
         const double side = a.side(1) < 0 ? -1 : 1;
         for (int i = 0; i < most_steps; ++i) {
@@ -99,7 +139,7 @@ void follow_curve(const entity *curve, int fineness, double band, Measure measur
             const double length = b.t - a.t, lowest = side * a.distance + side * a.slope * length;
             if (lowest > band) return;
             const double part = std::clamp(a.slope / (a.slope - b.slope), 0.05, 0.95);
-            const curve_sample middle = sample_at(a.t + part * length);
+            const curve_sample middle = sample_at(a.t + part * length, 1);
             if (middle.distance * side <= 0) {
                 cross_between(a, middle);
                 cross_between(middle, b);
@@ -108,37 +148,13 @@ void follow_curve(const entity *curve, int fineness, double band, Measure measur
             if (middle.distance * side < band) candidate(middle);
             (middle.slope * side < 0 ? a : b) = middle;
         }
-    };
-
-    const auto is_near = [&](const curve_sample &sample) { return std::fabs(sample.distance) < band; };
-    const auto search_between = [&](const curve_sample &a, const curve_sample &b, bool is_edge) {
-        const double side = a.side(1);
-        if (is_edge && is_near(a) && is_near(b)) return; // it runs along
-        if (side * b.side(-1) < 0)
-            cross_between(a, b);
-        else if (a.slope * side < 0 && b.slope * side > 0)
-            search_approach(a, b);
-    };
-
-    for (const smooth_piece &piece : get_smooth_pieces(curve)) {
-        const int steps = piece.steps * fineness;
-        curve_sample before = sample_at(piece.start);
-        if (is_near(before)) candidate(before);
-        for (int i = 1; i <= steps; ++i) {
-            const double t = i == steps ? piece.end : std::lerp(piece.start, piece.end, double(i) / steps);
-            const curve_sample now = sample_at(t, -1);
-            if (is_near(now)) candidate(now);
-            if (before.bend * now.bend < 0) { // it may come near on both sides of the place where it bends back
-                const curve_sample middle = sample_at(std::lerp(before.t, t, before.bend / (before.bend - now.bend)));
-                search_between(before, middle, false);
-                search_between(middle, now, false);
-            } else {
-                search_between(before, now, steps == 1);
-            }
-            before = now;
-        }
     }
-}
+
+    const entity *const curve;
+    const double band;
+    const Measure measure;
+    const Candidate candidate;
+};
 
 // The width of the parameters that may be searched: the whole curve, and as much more as a distance makes.
 double curve_param_window(const entity *curve, double distance) {
@@ -204,11 +220,12 @@ void line_x_curve_ent(const intersection_search &search) {
         sample->slope = cross2d(ray + 3, first);
         sample->bend = cross2d(ray + 3, second);
     };
-    follow_curve(curve, 1, band, measure, [&](const curve_sample &sample) {
+    const auto add = [&](const curve_sample &sample) {
         double way[2];
         vsub(sample.point, ray, way);
         search.add(curve, sample.t, dot2d(way, ray + 3) / length, width, 0); // a line has a window of its own
-    });
+    };
+    distance_search(curve, band, measure, add).search(1);
 }
 
 void circ_x_curve_march(const intersection_search &search) {
@@ -232,10 +249,11 @@ void circ_x_curve_march(const intersection_search &search) {
         sample->slope = slope;
         sample->bend = distance > 0 ? (dot2d(first, first) + dot2d(way, second) - slope * slope) / distance : 0;
     };
-    follow_curve(curve, 2, margin, measure, [&](const curve_sample &sample) {
+    const auto add = [&](const curve_sample &sample) {
         double on_circle;
         if (!sec_ent_param(round, sample.point, &on_circle)) search.add(curve, sample.t, on_circle, width, 3 * period);
-    });
+    };
+    distance_search(curve, margin, measure, add).search(2);
 }
 
 void ent_x_ent_tess(const intersection_search &search) {

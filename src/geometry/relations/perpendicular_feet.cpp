@@ -67,14 +67,12 @@ struct bracketed_foot : perpendicular {
     double low, high;
 };
 
-constexpr double unbounded_step = 1e9;
-
 int find_foot_between(const double *x, void *data, int, int phase, int, double *vector, double *jacobian) {
     bracketed_foot &search = *static_cast<bracketed_foot *>(data);
     if (phase == newton_equations) {
         const foot_equation f(search, *x, 3);
         const double slope = f.slope > 0.1 * f.speed_squared ? f.slope : f.speed_squared;
-        *vector = slope > 0 ? f.value / slope : unbounded_step;
+        *vector = slope > 0 ? f.value / slope : 1e9; // where the curve stands still, the stretch is halved
         *jacobian = 1;
         (f.value < 0 ? search.low : search.high) = *x;
         return f.is_solved();

@@ -36,8 +36,8 @@ TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
             found_x.push_back(found.points[i][0]);
         std::ranges::sort(found_x);
         EXPECT_THAT(found_x, Pointwise(DoubleNear(1e-4), x));
-        xar_free(&a.points);
-        xar_free(&b.points);
+        release_tesselation(&a);
+        release_tesselation(&b);
     }
 }
 
@@ -54,7 +54,7 @@ TEST(TessellatedIntersections, NeighboursOnACurveAreNoCrossing) {
         for (int i = 0; i < found.count(); ++i)
             EXPECT_GT(std::fabs(found.pairs[i][0] - found.pairs[i][1]), 0.01);
         EXPECT_TRUE(e != periodic.get() || !found.count());
-        xar_free(&curve.points);
+        release_tesselation(&curve);
     }
 }
 
