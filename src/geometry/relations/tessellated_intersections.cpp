@@ -206,8 +206,12 @@ void chord_search::keep_common(const param_pair params) {
 // How far the first curve stays on the second one, from a common place on. A closed curve may do so all round.
 double chord_search::follow_common(double t, int side) const {
     const double start = t;
-    while (std::fabs(t - start) < 1 && do_coincide_beside(t - std::floor(t), side))
-        t += side * part_beside * a.step_at(t - std::floor(t));
+    const int most_steps = static_cast<int>(a.count / part_beside);
+    for (int i = 0; i <= most_steps && std::fabs(t - start) < 1; ++i) {
+        const double within = t - std::floor(t);
+        if (!do_coincide_beside(within, side)) break;
+        t += side * part_beside * a.step_at(within);
+    }
     return t;
 }
 
