@@ -68,15 +68,16 @@ struct pair_search {
     const equations &solved;
 };
 
-// The first steps are shortened, since the start is only a guess. A step that had to be shortened to stay in the window
-// isn't the last one.
+// The first steps are shortened, since the start is only a guess. The last one is not: on a long curve, even that is a
+// way. A step that had to be shortened to stay in the window isn't the last one.
 int check_step(const pair_search &search, const double *x, int iteration, double *step) {
-    bool is_last = true;
+    bool is_last = std::fabs(step[0]) <= converged_step && std::fabs(step[1]) <= converged_step;
+    const double share = is_last || iteration >= 2 ? 1 : 1.0 / (3 - iteration);
     for (int i = 0; i < 2; ++i) {
-        if (iteration < 2) step[i] /= 3 - iteration;
+        step[i] *= share;
         const double next = x[i] - step[i], allowed = std::clamp(next, search.windows[i][0], search.windows[i][1]);
         if (next != allowed) step[i] = x[i] - allowed;
-        is_last = is_last && next == allowed && std::fabs(step[i]) <= converged_step;
+        is_last = is_last && next == allowed;
     }
     return is_last;
 }

@@ -179,6 +179,21 @@ TEST(Intersections, LongPolylinesMeetAtTheirTrueCorners) {
     EXPECT_THAT(found.points[count / 2], near({count / 2 + 0.25, 0.25, 0}, 1e-6));
 }
 
+// Along such a curve, a tiny step of the parameter is a way.
+TEST(Intersections, LongCurvesMeetInEachOfTheirWaves) {
+    constexpr int count = 6400;
+    const owned<b_spline> waves[] = {make_b_spline(3, {}, {}), make_b_spline(3, {}, {})};
+    for (const owned<b_spline> &wave : waves) {
+        for (int i = 0; i < count; ++i)
+            put_3d_vector(i, std::sin(1.3 * i + (&wave - waves)), 0, *xar_alloc_or_extend(&wave->ctrl_pts, 1, 100));
+        for (int i = 0; i < count + 4; ++i)
+            *xar_alloc_or_extend(&wave->knots, 1, 100) = std::clamp(i - 3, 0, count - 3);
+    }
+    found_crossings found;
+    const int expected = static_cast<int>(count * 1.3 / pi); // two in each period
+    EXPECT_NEAR(entity_x_entity(waves[0].get(), waves[1].get(), tolerance, &found.points, &found.pairs), expected, 1);
+}
+
 // A composite curve has a place for each of its corners, however unlike its members are.
 TEST(Intersections, ChainsMeetOthersInAllTheirMembers) {
     constexpr int lines = 20, waves = 7;
