@@ -39,7 +39,8 @@ struct chord {
         corner[1] = (start[1] + end[1]) / 2 - 2 * arc_height * arc.y;
     }
     double param(double part) const { return t0 + part * (t1 - t0); }
-    bool is_point(double tolerance) const { return length < 8 * tolerance || std::fabs(t1 - t0) < 1e-11; }
+    // Too short to be halved any more: the tolerance would let each half meet nearly everything around.
+    bool is_tiny(double tolerance) const { return length < 8 * tolerance || std::fabs(t1 - t0) < 1e-11; }
     bool holds(double t) const { return t >= param(-1e-6) && t <= param(1 + 1e-6); }
 
     // How far a point lies to the left, times the length.

@@ -92,7 +92,7 @@ void chord_search::search(const chord &first, const chord &second) {
 // may run parallel, that takes too long.
 void chord_search::search_near(const chord &first, const chord &second, int halvings) {
     if (first.is_beside(second, tolerance) || second.is_beside(first, tolerance)) return;
-    const bool is_clear = !first.may_be_parallel(second) && !first.is_point(tolerance) && !second.is_point(tolerance);
+    const bool is_clear = !first.may_be_parallel(second) && !first.is_tiny(tolerance) && !second.is_tiny(tolerance);
     if (halvings <= 0 && !is_clear) return add_touch(first, second);
     const halved_chord parts(first), others(second);
     for (const chord &part : parts.halves)
