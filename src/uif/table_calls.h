@@ -2,33 +2,53 @@
 // count from 0. Calls answer 0 when done and 4 when refused, with a message, unless it is said otherwise. Texts and
 // arrays that a call hands out are valid until the next call of the same function.
 //
-//     uif_table_set_headers("parts", "list", 2, headers);
-//     uif_table_set_rows("parts", "list", 3, texts); // the cells row by row
+// The line of a resource file says how many columns the table begins with, which are 5 without ActualColumns. Each row
+// takes as many texts:
+//
+//     list "" InputTable ActualColumns 2 Headers ( Part Number ) Editable
+//
+//     const wchar_t *const texts[] = {L"Bolt", L"120", L"Washer", L"400", L"Seal", L"16"};
+//     uif_table_set_rows("parts", "list", 3, texts);
 #pragma once
 #include "uif/attribute_values.h"
 #include "uif/class_data.h"
 #include "uif/types.h"
 
-// --- structure and contents ---
+#include <concepts>
+#include <span>
+
+// --- structure and contents; classes/table/structure_calls.cpp ---
 
 // Takes all rows away, and leaves as many columns as there are headers.
 int uif_table_set_headers(const char *window, const char *component, int count, const wchar_t *const *headers,
                           uif_attr *attributes = nullptr, int n = 0);
 int uif_table_set_row_labels(const char *window, const char *component, int count, const wchar_t *const *labels);
 
-// Fill the whole table, or add to it. The items are wchar_t **, the cells row by row; with a count of -1 they are the
-// narrow name of a file that has them. Without items, the new cells are empty. Row or column -1 is the end.
-int uif_table_set_items(const char *window, const char *component, int count, const void *items,
+// The texts of cells, row by row; null for empty cells. An array, a vector or a span tells how many there are, and a
+// call that needs more is refused with an error. Of a mere pointer (wchar_t **) nobody knows it.
+struct table_items {
+    const void *texts;
+    int count = -1; // unknown
+
+    table_items(const void *texts) : texts(texts) {}
+    table_items(std::span<const wchar_t *const> given) : texts(given.data()), count(static_cast<int>(given.size())) {}
+    template <std::convertible_to<std::span<const wchar_t *const>> Texts>
+    table_items(const Texts &given) : table_items(std::span<const wchar_t *const>(given)) {}
+};
+
+// Fill the whole table, or add to it. With a count of -1 the items are the narrow name of a file that has them. Row or
+// column -1 is the end.
+int uif_table_set_items(const char *window, const char *component, int count, table_items items,
                         uif_attr *attributes = nullptr, int n = 0);
-int uif_table_set_rows(const char *window, const char *component, int rows, const void *items,
+int uif_table_set_rows(const char *window, const char *component, int rows, table_items items,
                        uif_attr *attributes = nullptr, int n = 0);
-int uif_table_append_rows(const char *window, const char *component, int rows, const void *items,
+int uif_table_append_rows(const char *window, const char *component, int rows, table_items items,
                           uif_attr *attributes = nullptr, int n = 0);
-int uif_table_insert_rows(const char *window, const char *component, int row, int rows, const void *items,
+int uif_table_insert_rows(const char *window, const char *component, int row, int rows, table_items items,
                           uif_attr *attributes = nullptr, int n = 0);
-int uif_table_append_columns(const char *window, const char *component, int columns, const void *items,
+int uif_table_append_columns(const char *window, const char *component, int columns, table_items items,
                              uif_attr *attributes = nullptr, int n = 0);
-int uif_table_insert_columns(const char *window, const char *component, int column, int columns, const void *items,
+int uif_table_insert_columns(const char *window, const char *component, int column, int columns, table_items items,
                              uif_attr *attributes = nullptr, int n = 0);
 
 // From the row or column on; -1 takes the last ones.
@@ -42,7 +62,7 @@ int uif_table_column_count(const char *window, const char *component);
 int uif_table_get_headers(const char *window, const char *component, const wchar_t *const **headers);
 int uif_table_get_row_labels(const char *window, const char *component, const wchar_t *const **labels);
 
-// --- cells ---
+// --- cells; classes/table/cell_calls.cpp ---
 
 int uif_table_set_value(const char *window, const char *component, int row, int column, const wchar_t *text);
 int uif_table_query_value(const char *window, const char *component, int row, int column, const wchar_t **text);
@@ -82,11 +102,13 @@ int _uif_table_get_edited_cell(const char *window, const char *component, int *r
 // While a text is edited, left and right move in it (1), or to other cells (0).
 int uif_table_set_editor_navigation(const char *window, const char *component, int mode);
 
-// Names by which trails call rows and columns, so that they find them in another order too.
+// --- names in trails; classes/table/table_names.cpp ---
+
+// Trails call rows and columns by these names, so that they find them in another order too.
 int uif_table_set_row_names(const char *window, const char *component, int count, const wchar_t *const *names);
 int uif_table_set_col_names(const char *window, const char *component, int count, const wchar_t *const *names);
 
-// --- a whole table in one call ---
+// --- a whole table in one call; classes/table/table_config.cpp ---
 
 // A description that is filled step by step, and then applied. Both calls that apply it free it, and clear the caller's
 // variable, whatever happens.
@@ -138,7 +160,7 @@ struct table_display_hook {
     uif_word data;
 };
 
-// --- for the framework itself ---
+// --- for the framework itself: navigation; classes/table/table_reports.cpp ---
 
 // The call data of a table's reason::navigate.
 struct table_navigation {
@@ -148,17 +170,22 @@ struct table_navigation {
 };
 int _uif_table_navigate_cb_source(const table_navigation *navigation); // its kind
 
-// Trails.
+// --- trails; classes/table/cell_calls.cpp ---
+
 int _uif_table_update_mods(uif_component *table, const cell_place *cell, const wchar_t *text);
 int _uif_table_set_edited_cell(uif_component *table, const cell_place *cell);
 int _uif_table_set_begin_edit_cell(uif_component *table, const cell_place *cell);
 int _uif_id_table_set_current_cell(uif_component *table, int row, int column, int kind, int from_trail);
+
+// --- names; classes/table/table_names.cpp ---
 
 // Growable arrays; null for none.
 int _uif_id_table_set_row_names(uif_component *table, int count, const wchar_t *const *names);
 int _uif_id_table_set_col_names(uif_component *table, int count, const wchar_t *const *names);
 wchar_t **_uif_id_table_row_names(uif_component *table);
 wchar_t **_uif_id_table_col_names(uif_component *table);
+
+// --- items; classes/table/structure_calls.cpp ---
 
 // The cells that uif_manage_text has gathered.
 int uif_table_set_items_low(const char *window, const char *component, int count, const wchar_t *const *items,

@@ -18,8 +18,8 @@ protected:
         if (uif_component *window = live("parts", "parts")) uif_id_destroy_instance(window, component_db::instances);
     }
 
-    static int fill(int rows, std::vector<const wchar_t *> texts) {
-        return uif_table_set_rows("parts", "table", rows, texts.data());
+    static int fill(int rows, const std::vector<const wchar_t *> &texts) {
+        return uif_table_set_rows("parts", "table", rows, texts);
     }
 
     // The rows, with blanks between the cells and "-" for empty ones.
@@ -222,6 +222,19 @@ TEST_F(Tables, RefuseWhatIsNotThere) {
     EXPECT_THAT(rows(), ElementsAre("a b", "c d"));
     EXPECT_THAT(reported_by([] { uif_table_set_items("parts", "table", -1, nullptr); }),
                 HasSubstr("Invalid file name"));
+}
+
+TEST_F(Tables, ReadNoMoreTextsThanAreGiven) {
+    open("ActualColumns 3");
+    const wchar_t *const texts[] = {L"a", L"b", L"c", L"d"};
+    EXPECT_EQ(uif_table_set_rows("parts", "table", 1, texts), 0);
+    const std::string complaints = reported_by([&] {
+        EXPECT_EQ(uif_table_set_rows("parts", "table", 2, texts), 4);
+        EXPECT_EQ(uif_table_append_columns("parts", "table", 5, std::vector(texts, texts + 4)), 4);
+    });
+    EXPECT_THAT(complaints, HasSubstr("6 texts are needed, only 4 are given, component (parts,table)"));
+    EXPECT_THAT(complaints, HasSubstr("5 texts are needed, only 4 are given"));
+    EXPECT_THAT(rows(), ElementsAre("a b c"));
 }
 
 TEST_F(Tables, GiveFileNamesAsTheApplicationWritesThem) {

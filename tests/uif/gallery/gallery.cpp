@@ -225,7 +225,7 @@ static void fill_large_table() {
         texts.push_back(std::to_wstring(i / columns + 1) + L'.' + std::to_wstring(i % columns + 1));
     for (const std::wstring &text : texts)
         cells.push_back(text.c_str());
-    uif_table_set_rows("rows", "table", rows, cells.data());
+    uif_table_set_rows("rows", "table", rows, cells);
 }
 
 static uif_word open_window(const char *name) {

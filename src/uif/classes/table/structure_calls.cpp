@@ -174,9 +174,14 @@ int uif_table_set_items_low(const char *window, const char *component, int count
     return uif_done;
 }
 
-int uif_table_set_items(const char *window, const char *component, int count, const void *items, uif_attr *attributes,
+int uif_table_set_items(const char *window, const char *component, int count, table_items items, uif_attr *attributes,
                         int n) {
-    return uif_manage_text(window, component, 1, count, items, attributes, n);
+    if (items.count >= 0 && count > items.count) {
+        uif_warning(warning_type::error, "Table: %d texts are needed, only %d are given, component (%s,%s)", count,
+                    items.count, window, component);
+        return uif_refused;
+    }
+    return uif_manage_text(window, component, 1, count, items.texts, attributes, n);
 }
 
 // --- rows ---
@@ -186,14 +191,14 @@ static int items_of_rows(int rows, int columns) {
     return rows > 0 ? rows * columns : rows;
 }
 
-int uif_table_set_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
+int uif_table_set_rows(const char *window, const char *component, int rows, table_items items, uif_attr *attributes,
                        int n) {
     const int columns = uif_table_column_count(window, component);
     if (columns < 0) return uif_refused;
     return uif_table_set_items(window, component, items_of_rows(rows, columns), items, attributes, n);
 }
 
-int uif_table_append_rows(const char *window, const char *component, int rows, const void *items, uif_attr *attributes,
+int uif_table_append_rows(const char *window, const char *component, int rows, table_items items, uif_attr *attributes,
                           int n) {
     const int columns = uif_table_column_count(window, component);
     if (columns < 0) return uif_refused;
@@ -204,7 +209,7 @@ int uif_table_append_rows(const char *window, const char *component, int rows, c
                                static_cast<int>(all.size()));
 }
 
-int uif_table_insert_rows(const char *window, const char *component, int row, int rows, const void *items,
+int uif_table_insert_rows(const char *window, const char *component, int row, int rows, table_items items,
                           uif_attr *attributes, int n) {
     const uif_component *const found =
         find_table(window, component, warning_type::warning, "table insert rows: component (%s,%s) not found");
@@ -247,7 +252,7 @@ int uif_table_row_count(const char *window, const char *component) {
 
 // --- columns ---
 
-int uif_table_insert_columns(const char *window, const char *component, int column, int columns, const void *items,
+int uif_table_insert_columns(const char *window, const char *component, int column, int columns, table_items items,
                              uif_attr *attributes, int n) {
     uif_component *const found =
         find_table(window, component, warning_type::warning, "table insert columns: component (%s,%s) not found");
@@ -270,7 +275,7 @@ int uif_table_insert_columns(const char *window, const char *component, int colu
                                static_cast<int>(all.size()));
 }
 
-int uif_table_append_columns(const char *window, const char *component, int columns, const void *items,
+int uif_table_append_columns(const char *window, const char *component, int columns, table_items items,
                              uif_attr *attributes, int n) {
     return uif_table_insert_columns(window, component, -1, columns, items, attributes, n);
 }
