@@ -2,28 +2,19 @@
 #pragma once
 #include "uif/types.h"
 
+// --- start; application/startup.cpp ---
+
 // Takes the framework's own options out of the arguments, opens the display and makes the main window from the entity
 // that has the application's name. The number goes into trails. Attributes: startup_function, no_trail,
 // log_scroll_drags, start_mapped. 0, or 4 when there is no main window.
 int uif_initialize(int *argc, char **argv, const char *application_name, const char *class_name, int trail_number,
                    const uif_attr *attributes = nullptr, int n = 0);
+Widget is_uif_application(); // the main window's widget; null until the start has succeeded
+
+// --- main loop and replays; application/main_loop.cpp ---
+
+// Runs until a callback ends the program. When the user closes the main window, only its own callback is called.
 [[noreturn]] void uif_main_loop();
-
-// Null until the start has succeeded.
-Widget is_uif_application();
-const char *uif_application_name(); // likewise null before the start
-void uif_set_application_name(const char *name);
-uif_component *uif_get_main_window_id();
-void uif_set_main_window_id(uif_component *main_window);
-
-// Whether the application's shell shows. Setting answers the state before.
-int uif_map_application(int mapped);
-void uif_raise_application();    // above the other windows, with the keyboard focus
-int _uif_set_mapped(int mapped); // only says how it will start
-int _uif_is_mapped();
-void _uif_handle_shell_mapped(int mapped); // the desktop's window manager has done it
-void _uif_set_iconic(int iconic);          // does it start as an icon
-int _uif_get_iconic();
 
 // Whether a trail is being replayed, and event by event. Setting answers the mode before.
 int uif_trail_version(); // of the files: 4, unless the environment's UIF_TRAIL_VERSION asks for 2 or 3
@@ -34,6 +25,25 @@ inline int trail_mode() {
 }
 int uif_set_trail_mode(int mode);
 int uif_set_step_mode(int mode);
+
+// --- main window and shell; application/shell.cpp ---
+
+const char *uif_application_name(); // null before the start, as is the main window
+void uif_set_application_name(const char *name);
+uif_component *uif_get_main_window_id();
+void uif_set_main_window_id(uif_component *main_window);
+
+// Whether the application's shell shows. Its popups go and come back with it; of those that are opened meanwhile, only
+// the blocking ones show. Setting answers the state before.
+int uif_map_application(int mapped);
+void uif_raise_application();    // above the other windows, with the keyboard focus
+int _uif_set_mapped(int mapped); // only says how it will start
+int _uif_is_mapped();
+void _uif_handle_shell_mapped(int mapped); // the desktop's window manager has done it
+void _uif_set_iconic(int iconic);          // does it start as an icon
+int _uif_get_iconic();
+
+// --- messages of other programs; application/notify_messages.cpp ---
 
 // A message of another program, which names a Notify component of the main window. During a replay it waits until the
 // trail asks for it. The second answers 0 when it doesn't arrive in time.

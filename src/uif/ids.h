@@ -1,7 +1,7 @@
 // The numbers that the framework's parts speak in: component classes, attributes, callback reasons.
-// Attributes below stand for words of the resource files unless their comment says otherwise; the table of these
-// words is resources/vocabulary_table.cpp. An attribute whose id carries inherited_attribute holds for all
-// sub-components too.
+// Attributes below stand for words of the resource files unless their comment says otherwise: VisibleItemCount is
+// visible_item_count, as the class PushButton is push_button, in whatever case. resources/vocabulary_table.cpp says
+// what values the words take. An attribute whose id carries inherited_attribute holds for all sub-components too.
 //
 // Graphs, trees and cells of tables have attributes of their own in graph_calls.h, tree_calls.h and table_calls.h.
 // Where two attributes have one number, their comments say which is meant where.

@@ -56,6 +56,7 @@ static void set_callbacks() {
     uif_set_callback("demofile", "Open", ask_who);
     uif_set_callback("demofile", "View", open_view);
     uif_set_callback("demofile", "Exit", leave);
+    uif_set_callback(application, application, leave); // the user closes the main window
     uif_set_callback("who", "ok", greet);
     uif_set_callback("commands", "Save", run_command);
     uif_set_callback("commands", "Close", run_command);
