@@ -34,6 +34,10 @@ void debug_memory_loop_alloc(memory_loop_record *record, void *p);
 void debug_mark_released_memory(memory_loop_record *record, void *p);
 void debug_mark_released_memory_all(memory_loop_record *record);
 
-// The records of the block allocator and of the pools.
+// --- the record of the block allocator; memory_blocks.cpp ---
+
 void dbggetmem_access(memory_loop_record **record);
+
+// --- the records of the pools; slot_pools.cpp ---
+
 void dbgclump_access(memory_loop_record **records, int *n);

@@ -80,6 +80,9 @@ struct memory_state {
     memory_loop_record loop;
     int lock; // -1 until init_memory
 };
+
+// --- memory_blocks.cpp ---
+
 memory_state &get_memory_state();
 
 // Holds a lock for the rest of the scope, also when the scope ends in a raised code. A lock that was never made is -1.

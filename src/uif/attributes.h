@@ -22,6 +22,8 @@ struct uif_column_texts {
     wchar_t **texts; // growable; names and labels by turns in option_columns
 };
 
+// --- components/attribute_lists.cpp ---
+
 // The first attribute with the id; null, or 0, when there is none. Flags have the value 0: find them.
 uif_attr *_uif_id_find_resource(const uif_component *component, int id);
 uif_word _uif_id_get_resource(const uif_component *component, int id);

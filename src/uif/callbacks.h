@@ -13,6 +13,8 @@
 using uif_callback_function =
     std::remove_pointer_t<uif_callback_fn>; // declares functions: uif_callback_function save_name, close_all;
 
+// --- the application's callbacks; components/application_callbacks.cpp ---
+
 // Sets the callback of a component, in place of the one that an application set for the same reason before. Without a
 // component, it belongs to the component of the main window that is named in place of the window. Attributes:
 // callback_reason (else the first that the class knows), event_mask (graphics input only), set_selection_policy, and
@@ -23,9 +25,32 @@ using uif_callback_function =
 int uif_set_callback(const char *window, const char *component, uif_callback_fn function, uif_data data1 = 0,
                      uif_data data2 = 0, const uif_attr *attributes = nullptr, int n = 0);
 
+// Callbacks that wait for their component: is there one, and set those of a component that now exists.
+int _uif_has_unresolved_callback(const char *window, const char *component);
+void uif_resolve_callbacks(uif_component *component);
+
+// --- dispatch; components/dispatch.cpp ---
+
 // For an application's callbacks: something went wrong, the popup stays open. Holds until the next dispatch.
 void uif_set_exception(int value);
 int uif_get_CB_status();
+
+// Something has happened to a component: writes it to the trail, calls the callbacks, closes a popup after its "ok" or
+// "cancel". 1, or 0 when a callback set the exception or the component may not act. The named form answers -1 when
+// there is no such component.
+int uif_id_callback(uif_component *component, int reason, void *call_data = nullptr);
+int uif_callback(const char *window, const char *component, int reason, void *call_data = nullptr);
+
+// While locked, dispatches leave the deferred lists alone. Answers the lock before.
+int _uif_lock_callbacks(int locked);
+void _uif_process_navigate_list(); // the first of these lists; component_life.h has the others
+
+// The component whose callbacks run, and the window of the application that got the last input; null for none.
+uif_component *uif_get_CB_component();
+uif_component *_uif_get_last_app_device();
+void _uif_set_last_application_device(uif_component *window);
+
+// --- the callbacks of a component; components/callbacks.cpp ---
 
 // The framework's own way. The owner is 1 for callbacks that an application may replace, and 0 for those that stay.
 // 1, or 0 with a warning when the class doesn't know the reason.
@@ -37,27 +62,8 @@ void uif_id_reset_callbacks(uif_component *component);                          
 int _uif_id_has_callback(const uif_component *component, int reason, int owner); // -1 for any reason
 int uif_id_find_callback(const uif_component *component, uif_callback_fn *function, uif_word *data1, uif_word *data2);
 
-// Callbacks that wait for their component: is there one, and set those of a component that now exists.
-int _uif_has_unresolved_callback(const char *window, const char *component);
-void uif_resolve_callbacks(uif_component *component);
-
-// Something has happened to a component: writes it to the trail, calls the callbacks, closes a popup after its "ok" or
-// "cancel". 1, or 0 when a callback set the exception or the component may not act. The named form answers -1 when
-// there is no such component.
-int uif_id_callback(uif_component *component, int reason, void *call_data = nullptr);
-int uif_callback(const char *window, const char *component, int reason, void *call_data = nullptr);
-
 // Only calls the callbacks; with log it also writes to the trail. 1 when it did.
 int _uif_id_call_callbacks(uif_component *component, int reason, void *call_data, int log);
-
-// While locked, dispatches leave the deferred lists alone. Answers the lock before.
-int _uif_lock_callbacks(int locked);
-void _uif_process_navigate_list(); // the first of these lists; component_life.h has the others
-
-// The component whose callbacks run, and the window of the application that got the last input; null for none.
-uif_component *uif_get_CB_component();
-uif_component *_uif_get_last_app_device();
-void _uif_set_last_application_device(uif_component *window);
 
 // What a class can have callbacks for; the first reason that is added is its default. -1 for none.
 void uif_add_class_callback_type(int class_id, int reason);

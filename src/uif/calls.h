@@ -9,6 +9,8 @@
 #include "uif/class_data.h"
 #include "uif/graphics_event.h"
 
+// --- values and states; classes/calls/component_calls.cpp ---
+
 // Values. Labels, buttons, lists and messages take a text as their label, windows as their title, text areas as their
 // whole text; panels take what their DataType says. Always 0.
 int uif_set_value(const char *window, const char *component, const wchar_t *text);
@@ -32,6 +34,8 @@ int uif_set_visible(const char *window, const char *component, int visible); // 
 int uif_set_wind_comp_visible(const char *window, const char *component, int visible);
 int uif_is_component(const char *window, const char *component);
 int uif_set_help_text(const char *window, const char *component, const wchar_t *text); // of lists and tables
+
+// --- lists and option buttons; classes/calls/list_calls.cpp ---
 
 // The items of lists and option buttons. A count of -1 reads them from the file whose narrow name stands in place of
 // the strings: blanks part the words, double quotes hold them together, and each item is followed by its label.
@@ -57,6 +61,8 @@ int uif_get_option_selection(const char *window, const char *component, int *ind
 wchar_t *uif_get_line(const char *window, const char *component, int index);
 int uif_line_count(const char *window, const char *component, uif_attr *attributes = nullptr, int n = 0);
 
+// --- texts; classes/calls/manage_text.cpp ---
+
 // Fills a component with texts: the lines of a text area or panel, the items of a list or option button, the cells of
 // a table. A count of -1 reads them from a file, as above, or line by line with attribute::file_mode 1, the default.
 namespace file_mode {
@@ -69,6 +75,8 @@ int uif_manage_text(const char *window, const char *component, int editable, int
 int uif_text_reset_line_info(const char *window, const char *component);
 int uif_text_reset_modified_lines(const char *window, const char *component);
 
+// --- scroll bars and gauges; classes/calls/scrollbar_calls.cpp ---
+
 // The reason is a scroll_reason, 0 outside the scroll bar's callbacks.
 int uif_scrollbar_get_reason(const char *window, const char *component, int *reason);
 int uif_scrollbar_get_position(const char *window, const char *component, int *value);
@@ -76,6 +84,8 @@ int uif_scrollbar_set_position(const char *window, const char *component, int va
 int uif_scrollbar_set_parameters(const char *window, const char *component, int minimum, int maximum, int increment,
                                  int page_increment, int value);
 int uif_gauge_set_position(const char *window, const char *component, int percent);
+
+// --- standard dialogs; classes/calls/standard_dialogs.cpp ---
 
 // Standard dialogs: a text with an Ok button, without callbacks of the application. None of these calls waits for the
 // user. -1 for a wrong type.
@@ -88,6 +98,8 @@ int uif_standard_dialog(const char *window, int type, uif_attr *attributes = nul
 int uif_standard_prompt(const char *window, uif_attr *attributes, int n, int type, int value);
 int uif_standard_prompt(const char *window, uif_attr *attributes, int n, int type, double value);
 int uif_standard_prompt(const char *window, uif_attr *attributes, int n, int type, const wchar_t *value);
+
+// --- messages; classes/calls/message_calls.cpp ---
 
 // Messages of the catalogue, by their number, as texts of components. uif_message_put without a window means the
 // application's main window; attribute::own_label with 1 sets the label of a panel or text area, not its value. -1 when
@@ -118,13 +130,17 @@ template <class... Arguments> int uif_message_translate(wchar_t *buffer, int siz
     return uif_message_translate_args(buffer, size, tag, {message_arg(args)...});
 }
 
+// --- long work; classes/calls/working_dialog.cpp ---
+
 // Shows that long work goes on. attribute::show_gauge, show_cancel and working_text_columns say what the dialog holds.
 // While the work goes on, uif_check_working shows how far it is and answers 0 once the user has pressed Cancel.
 int uif_working_dialog(const char *name, uif_attr *attributes = nullptr, int n = 0);
 int uif_check_working(const char *name, const wchar_t *text, int percent);
 int uif_remove_working(const char *name);
 
-// Drawing. A drawable is a pixmap or the window of a Graphics or Pixmap component, which is 0 until it was first shown;
+// --- drawing; classes/calls/pixmap_calls.cpp ---
+
+// A drawable is a pixmap or the window of a Graphics or Pixmap component, which is 0 until it was first shown;
 // drawing into 0 does nothing. All drawables share one set of colours, given once as red, green and blue in percent,
 // and the current colour and pen_mode (uif/xp_drawing.h).
 Window uif_pixmap_get_window_ptr(const char *window, const char *component);
@@ -150,6 +166,8 @@ Drawable uif_pixmap_clear_window(Drawable drawable); // up to 1024 by 1024 pixel
 int uif_pixmap_get_CB_reason(uif_callback_info *info);
 int uif_pixmap_get_CB_data(uif_callback_info *info, int *detail, int *state, int *key, int *x, int *y, int *width,
                            int *height);
+
+// --- time, windows and callbacks; classes/calls/window_calls.cpp ---
 
 // Calls function after so many milliseconds, and again as long as it answers 1. With freeze the busy cursor shows
 // meanwhile.

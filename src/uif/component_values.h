@@ -2,6 +2,8 @@
 #pragma once
 #include "uif/attribute_values.h"
 
+// --- attributes; components/component_values.cpp ---
+
 // Hand attributes to the component's class, to change it or to answer them. 1, or 0 when there is no such live
 // component; the named calls then warn. Applications can't modify what the framework made itself.
 int uif_modify_component(const char *window, const char *component, int db, uif_attr *attributes, int n);
@@ -22,9 +24,13 @@ template <class T> T inquire_attribute(uif_component *component, int id) {
     return answer;
 }
 
+// --- radio groups; components/radio_groups.cpp ---
+
 // A radio button was switched on: tells it, and switches the others of its parent off and tells them.
 void uif_set_radio_but_from_grp(uif_component *parent, uif_component *button);
 const char *uif_radio_get_selection(const char *window, const char *container); // null for none
+
+// --- panels; components/panel_values.cpp ---
 
 // The value of a panel, as its type says: an int, a double or a wchar_t *, which is valid until the next call. 1, 0
 // when the panel is empty or missing, -1 when its text is no such number.

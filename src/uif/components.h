@@ -12,9 +12,7 @@ enum : int {
 };
 }
 
-// A component without attributes, children and widget. The names are copied and may be null.
-uif_component *_uif_new_component(const char *name, int class_id, const char *entity_reference, uif_component *parent,
-                                  uif_component *top_window, int visibility);
+// --- databases; components/component_databases.cpp ---
 
 // The databases hold trees, they do not own them. Null when there is no such tree; adding one whose name is missing or
 // in use is refused with a warning. Add and delete answer 1 when done, else 0.
@@ -52,6 +50,12 @@ enum : int {
 int kovuif_datab_set_error(int code, int argument = -1);            // answers the code
 int kovuif_resource_error_arg(int *argument, const char **message); // the code; each address may be null
 int uif_res_db_err(int code); // reports it as a warning about the line that is being read; answers its argument
+
+// --- trees; components/component_tree.cpp ---
+
+// A component without attributes, children and widget. The names are copied and may be null.
+uif_component *_uif_new_component(const char *name, int class_id, const char *entity_reference, uif_component *parent,
+                                  uif_component *top_window, int visibility);
 
 // The children, for use in a range-based for; none for null.
 inline std::span<uif_component *> children_of(const uif_component *component) {
@@ -103,5 +107,6 @@ void *uif_set_user_data(const char *window, const char *component, void *data);
 int _uif_is_blocking_popup(const uif_component *component);
 int uif_is_first_radio_button(const uif_component *component); // among its siblings
 
-// Prints a tree with all attributes to standard output.
-void dump_entity(const uif_component *component);
+// --- components/component_dump.cpp ---
+
+void dump_entity(const uif_component *component); // prints a tree with all attributes to standard output

@@ -11,6 +11,8 @@ struct uif_default : uif_attr {
     int priority; // 0, 1 for lines about X, 2 for lines about the maker of this X server
 };
 
+// --- the defaults of classes; resources/defaults_database.cpp ---
+
 // In the order of their definition; they stay.
 std::span<const uif_default> uifGetDefaultsFor(int class_id);
 
@@ -18,8 +20,11 @@ std::span<const uif_default> uifGetDefaultsFor(int class_id);
 // A new attribute list, null when there are none.
 uif_attr *_uifGetDefaultResources(int class_id);
 
-// Start-up. The database is made empty; both files are looked for under several names: 1 when one was read.
-int uifInitDfltsDatabase();
+int uifInitDfltsDatabase(); // makes it empty, at start-up
+
+// --- reading the two files; resources/settings_files.cpp ---
+
+// Start-up. Each file is looked for under several names: 1 when one was read.
 int uif_get_system_settings();
 int uif_get_system_defaults(); // colours and vendors need the display to be open
 

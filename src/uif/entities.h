@@ -7,8 +7,7 @@
 #pragma once
 #include "uif/components.h"
 
-// The entity of the file "name.res"; null, with a message, when there is none.
-uif_component *kovuif_get_resources_of(const char *name);
+// --- resources/entity_builder.cpp ---
 
 // The entity of that name, read from its file unless it is known; null when there is none.
 uif_component *uif_find_or_read_entity(const char *name);
@@ -27,10 +26,8 @@ int kovuif_resource_complete(uif_component *entity);
 void kovuif_toplevel_add(const char *name, int class_id, const uif_attr *attributes, int n, const char *entity_name,
                          uif_component **instance);
 
-// What is missing in the standard buttons and the attributes of the children.
-void completePopupButtons(uif_component *popup);
-void add_hidden_cancel(uif_component *client); // closing a client window counts as pressing it
-void kovuif_add_default_resources(uif_component *entity);
+void kovuif_add_default_resources(uif_component *entity);  // gives its children the defaults of their classes
+void add_hidden_cancel(uif_component *client);             // closing a client window counts as pressing it
 int uif_add_elipses_to_label_of(uif_component *component); // 0 without a label
 
 // While the flag is set, components that stand for other entities are left empty.
@@ -42,3 +39,12 @@ int uif_get_creation_type();
 
 // The attributes of the main window that all windows inherit.
 uif_attr *uif_global_inherited_resources();
+
+// --- resources/resource_parser.cpp ---
+
+// The entity of the file "name.res"; null, with a message, when there is none.
+uif_component *kovuif_get_resources_of(const char *name);
+
+// --- resources/standard_components.cpp ---
+
+void completePopupButtons(uif_component *popup); // what is missing in the standard buttons

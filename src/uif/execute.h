@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/callbacks.h"
 
+// --- application/execute.cpp ---
+
 uif_callback_function uif_exec_cb; // data1 is the button
 
 using uif_resource_fn = const char *(*)(uif_word user_data, int value, int argc, wchar_t **argv); // null when it fails

@@ -6,6 +6,8 @@
 union _XEvent;
 struct _XDisplay;
 
+// --- application/frames.cpp ---
+
 // The drawing area's X window, 0 on failure. With attribute::popup_frame it is a popup, else a client window.
 unsigned long uif_gframe_create(int x, int y, int width, int height, uif_component **frame,
                                 const uif_attr *attributes = nullptr, int n = 0);

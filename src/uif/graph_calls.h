@@ -5,23 +5,13 @@
 
 #include <vector>
 
-struct uifGraphTop;
-struct uifGraphNode;
-
-uifGraphTop *uif_graph_of(uif_component *component); // of a Graph or Tree; null while it has none
-
-uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name); // null for none
-int _uif_graph_select_node(uifGraphTop *graph, uifGraphNode *node, int on);
-int _uif_graph_unselect_all_nodes(uifGraphTop *graph);
-
-// Selects these nodes and no others. As when the user does it, the node that changes last becomes the current one.
-void _uif_graph_change_selection(uifGraphTop *graph, const std::vector<uifGraphNode *> &nodes);
-
 // The call data of reason::activate and reason::select of graphs and trees: the selected nodes.
 struct graph_selection {
     int count;
     char **names;
 };
+
+// --- classes/graph/graph_calls.cpp ---
 
 int uif_graph_node_add(const char *window, const char *component, const char *name, const wchar_t *label = nullptr,
                        const char *type = nullptr, const uif_attr *attributes = nullptr, int n = 0);
@@ -101,3 +91,22 @@ enum : int {
     suffix = 403,
 };
 }
+
+// --- for the framework itself: graphs; classes/tree/tree_class.cpp ---
+
+struct uifGraphTop;
+struct uifGraphNode;
+
+uifGraphTop *uif_graph_of(uif_component *component); // of a Graph or Tree; null while it has none
+
+// --- nodes; classes/graph/graph_records.cpp ---
+
+uifGraphNode *_uif_graph_find_node(uifGraphTop *graph, const char *name); // null for none
+
+// --- selection; classes/graph/graph_selection.cpp ---
+
+int _uif_graph_select_node(uifGraphTop *graph, uifGraphNode *node, int on);
+int _uif_graph_unselect_all_nodes(uifGraphTop *graph);
+
+// Selects these nodes and no others. As when the user does it, the node that changes last becomes the current one.
+void _uif_graph_change_selection(uifGraphTop *graph, const std::vector<uifGraphNode *> &nodes);

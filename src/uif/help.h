@@ -2,6 +2,8 @@
 #pragma once
 #include "uif/callbacks.h"
 
+// --- application/help.cpp ---
+
 // The pointer enters a component, leaves it, or its text shall show again.
 namespace help_display {
 enum : int { enter = 0, leave = 1, again = 2 };

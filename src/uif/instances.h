@@ -2,6 +2,8 @@
 #pragma once
 #include "uif/components.h"
 
+// --- components/instances.cpp ---
+
 // A new instance in the database; the hidden one of this name when there is one. Null, with a message, when the name is
 // in use or there is no such entity.
 uif_component *uif_create_instance(const char *entity_name, const char *instance_name, int db);
@@ -19,6 +21,8 @@ void uif_change_component_type(uif_component *instance, int class_id);
 
 // A popup's widget makes its own Cancel button, and hands it over here: 1 when name is "cancel" and the window has it.
 int _uif_gdata_init_hidden_button(uif_component *window, const char *name, Widget widget);
+
+// --- components/instance_builder.cpp ---
 
 int _uif_get_panel_dt_frm_res(const uif_component *panel); // a panel_type; a string unless it is set
 

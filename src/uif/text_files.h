@@ -14,7 +14,10 @@
 
 constexpr int uif_line_limit = 10000; // in characters, the terminator included; what is longer is cut, with an error
 
-// Where framework files are looked for, in this order.
+// --- where files are found; resources/resource_search.cpp ---
+
+// Where framework files are looked for, in this order: the current directory, those of the environment's UIF_USER_DIR,
+// that of DEMO_RES_DIRECTORY for the application "demo", and the installation's for the language and for English.
 constexpr char uif_search_list[] =
     "CURRENT_DIR,UIF_USER_RESOURCE,UIF_USER_APP_RESOURCE,UIF_LANG_RESOURCE,UIF_SYSTEM_RESOURCE";
 
@@ -33,6 +36,8 @@ bool uif_may_start_programs(std::FILE *file);
 constexpr char uif_search_function_name[] = "lumidex_uif_search_func";
 using uif_search_function = std::FILE *(const wchar_t *name, const wchar_t *extension, wchar_t *path, const char *mode,
                                         int version, wchar_t *full_path);
+
+// --- lines; resources/text_files.cpp ---
 
 // A text file while it is being read. Files may be read in the middle of others; messages tell the line of the one that
 // was opened last.
@@ -65,13 +70,17 @@ int kovuif_get_line(std::FILE *stream, wchar_t *buffer, int limit);
 
 int get_line_num(); // of the last physical line that was read; 0 when no file is being read
 
-// Words. The cursor moves behind the word, which is cut out of the text; null at the end of the text, and, with a
-// warning, when a closing quote is missing.
+// --- words; resources/words.cpp ---
+
+// The cursor moves behind the word, which is cut out of the text; null at the end of the text, and, with a warning,
+// when a closing quote is missing.
 wchar_t *next_token(wchar_t **cursor);
 wchar_t *uif_get_token(wchar_t **cursor);         // the same where the cursor stands on the word already
 wchar_t *uif_get_copy_of_token(wchar_t **cursor); // likewise; a new block, and the text stays as it is
 wchar_t *uif_ws_skip_whitespace(wchar_t *text);
 bool is_word(const wchar_t *word, const char *name); // without regard to case; null is none
+
+// --- resources/line_records.cpp ---
 
 // A debugging aid, off unless it is switched on: notes in which line a component is defined.
 void RecordComponentLineNum(const uif_component *component, int line);

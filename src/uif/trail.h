@@ -2,13 +2,13 @@
 #pragma once
 #include "uif/types.h"
 
-// Recording. Does nothing until it is enabled. The name is made of the application's: 4 when that is too long, else 0.
+// --- recording; trail/writer.cpp ---
+
+// Does nothing until it is enabled. The name is made of the application's: 4 when that is too long, else 0.
 int _uif_set_trail_file_name(const char *application);
 void uif_enable_trail_output(const char *application, int version, int number, const char *class_name,
                              int log_scroll_drags);
 int uif_trl_stop_output(); // 0 when the file has not taken everything
-void _uif_log_locale_to_trail();
-void _uif_log_lang_to_trail();
 
 void uif_log_trail_event(uif_component *component, int reason, void *call_data);
 void _uif_log_window_create(uif_component *window, int created); // 0 when it goes
@@ -19,15 +19,14 @@ int _uif_trl_check_CB_valid(int class_id, int reason); // can trails hold it
 using uif_pick_comment_fn = int (*)(wchar_t comment[32]);
 void uif_set_pick_comment_func(uif_pick_comment_fn function);
 
-// Replay. The main loop asks for one event after the other. 0, or 1 with a warning when the file is refused.
+// --- replay; trail/replay.cpp ---
+
+// The main loop asks for one event after the other. 0, or 1 with a warning when the file is refused.
 int uif_set_trail_file(const wchar_t *name, const char *application, int version);
-int _uif_validate_trail_locale(); // 1 when the trail was recorded in this locale
-int _uif_validate_trail_lang();
 void uif_do_trail_event();
 
-void _uif_trail_set_error();                            // an error was reported: the replay ends with this event
-void _uif_trl_ply_reset_window(uif_component *window);  // it goes
-void uif_trl_input_versions(int *version, int *number); // of the trail that is replayed; -1 when there was none
+void _uif_trail_set_error();                           // an error was reported: the replay ends with this event
+void _uif_trl_ply_reset_window(uif_component *window); // it goes
 
 // What happens when a replay fails: the program stops with status 2, calls the handler (without one it stops), or goes
 // on with the user. Answers the policy that holds.
@@ -35,3 +34,14 @@ namespace replay_failure {
 enum : int { stop = 0, call_handler = 1, go_on = 2 };
 }
 int uif_oos_crash_policy(int policy, void (*handler)());
+
+// --- trail/reader.cpp ---
+
+void uif_trl_input_versions(int *version, int *number); // of the trail that is replayed; -1 when there was none
+
+// --- locale and language; trail/trail_locale.cpp ---
+
+void _uif_log_locale_to_trail();
+void _uif_log_lang_to_trail();
+int _uif_validate_trail_locale(); // 1 when the trail was recorded in this locale
+int _uif_validate_trail_lang();

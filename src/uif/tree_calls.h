@@ -2,6 +2,8 @@
 #pragma once
 #include "uif/graph_calls.h"
 
+// --- classes/tree/tree_calls.cpp ---
+
 // Without a parent, the root. A node below a collapsed one is hidden.
 int uif_tree_node_add(const char *window, const char *component, const char *name, const wchar_t *label,
                       const char *parent, const char *type = nullptr, const uif_attr *attributes = nullptr, int n = 0);

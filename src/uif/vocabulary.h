@@ -4,12 +4,16 @@
 #include "base/text_destination.h"
 #include "uif/types.h"
 
-// Attributes. Ids may carry the mark inherited_attribute, which a name shows by a "*" at its end; -1 when unknown.
+// --- attributes; resources/vocabulary.cpp ---
+
+// Ids may carry the mark inherited_attribute, which a name shows by a "*" at its end; -1 when unknown.
 int kovuif_res_type_from_ws(const wchar_t *name, int *value_type = nullptr);
 int kovuif_res_val_type_from_res_type(int id);                      // a value_type of attributes.h
 int kovuif_res_name_from_res_type(narrow_destination name, int id); // 1, or 0 when unknown
 
-// Classes. They are registered once, at start-up, with their operations and the reasons for which they call callbacks.
+// --- classes; resources/class_registry.cpp ---
+
+// They are registered once, at start-up, with their operations and the reasons for which they call callbacks.
 void kovuif_add_comp_class(const char *name, int id, int is_primitive, int has_ref_entity, int has_entity_file,
                            const uif_class_ops &operations);
 int kovuif_get_num_classes();
@@ -22,7 +26,9 @@ int kovuif_is_primitive_q_from_class_t(int id);    // it can't contain component
 int kovuif_has_ref_entity_q_from_class_t(int id);  // it may open a window of another file
 int kovuif_has_entity_file_q_from_class_t(int id); // it stands in a file of its own
 
-// Mnemonics: the letter behind an "&" in the label of a menu's entry, unique in its menu.
+// --- mnemonics; resources/mnemonics.cpp ---
+
+// The letter behind an "&" in the label of a menu's entry, unique in its menu.
 int _uif_can_have_mnemonic(const uif_component *parent, int class_id);
 wchar_t *uif_remove_mnemonic(wchar_t *label);                    // answers the label
 int _uif_get_inline_mnemonic(wchar_t *label, wchar_t *mnemonic); // takes it out of the label; 0 unless there is one

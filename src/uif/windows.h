@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/types.h"
 
+// --- application/windows.cpp ---
+
 // A client window inside the main window. attribute::trail_name names it in trails, size_hint is for its class. 0, or
 // -1.
 int uif_application_window(const char *name, const char *entity, const uif_attr *attributes = nullptr, int n = 0);
@@ -17,6 +19,8 @@ int uif_secondary_window(const char *name, const char *entity, const uif_attr *a
 // Tool bars show at once. 0, or -1.
 int uif_add_toolbar(const char *name, const char *entity);
 void uif_remove_toolbar(const char *name);
+
+// --- application/sub_entities.cpp ---
 
 // Opens the menu of a cascade button or the dialog of a popup button. 0 when there is one, else -1.
 int uif_sub_entity(uif_component *button);

@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/xp_types.h"
 
+// --- start and shell; xp/app/application.cpp ---
+
 // Opens the display and makes the shell, not yet on the screen. Takes the options that Xt knows out of the arguments.
 // 0 when the display can't be opened.
 int XpInitialize(int *argc, char **argv, const char *application_class, const char *title);
@@ -21,6 +23,12 @@ Widget XpGetShellId();
 Window XpGetShellWindow();
 int XpGetFocusPolicy(); // 0 explicit, 1 the focus follows the pointer
 
+// The largest window that this server can show; 0 when it has no limit of its own. Either address may be null.
+int XpGetSizeLimits(unsigned short *max_width, unsigned short *max_height);
+void XpSetDecPxgWorkaround();
+
+// --- events; xp/app/events.cpp ---
+
 // Waits for one event and works it off, with the timers that expire meanwhile.
 void XpProcessUserEvent();
 
@@ -35,7 +43,6 @@ int XpClearEventQueue();
 XEvent *XpGetCurrentEvent();
 
 void xpflush();
-int XpBeep();
 
 using xp_timeout_fn = void (*)(void *data, unsigned long *timer);
 int XpAddTimeout(xp_timeout_fn function, void *data, unsigned long milliseconds);
@@ -45,9 +52,15 @@ int XpNumLockMask();
 int XpMetaMask();
 int XpAltMask();
 
-// The largest window that this server can show; 0 when it has no limit of its own. Either address may be null.
-int XpGetSizeLimits(unsigned short *max_width, unsigned short *max_height);
-void XpSetDecPxgWorkaround();
+// Sends the application a text of up to 20 bytes, which arrives in its turn among the events of the display. The second
+// call waits for the next such text and works it off; 0 when none came in time.
+int XpNotify(const char *text);
+int XpGetNotifyEvent(unsigned long milliseconds = 60'000);
+
+// Gives the keyboard focus back to the pointer after a replay; answers its argument.
+int XpEndTrailMode(int value);
+
+// --- replay in steps; xp/app/step_dialog.cpp ---
 
 // Asks in a dialog what a replay that goes step by step should do next.
 namespace step_choice {
@@ -56,10 +69,6 @@ enum : int { step = 1, go_on = 2, interactive = 3 };
 int XpWaitForStepEvent();
 int XpRemoveStepBox();
 
-// Sends the application a text of up to 20 bytes, which arrives in its turn among the events of the display. The second
-// call waits for the next such text and works it off; 0 when none came in time.
-int XpNotify(const char *text);
-int XpGetNotifyEvent(unsigned long milliseconds = 60'000);
+// --- xp/app/widget_calls.cpp ---
 
-// Gives the keyboard focus back to the pointer after a replay; answers its argument.
-int XpEndTrailMode(int value);
+int XpBeep();

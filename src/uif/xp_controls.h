@@ -3,7 +3,8 @@
 #pragma once
 #include "uif/xp_types.h"
 
-// Any widget.
+// --- any widget; xp/app/widget_calls.cpp ---
+
 int XpRealize(Widget widget);
 int XpManage(Widget widget);
 int XpUnmanage(Widget widget);
@@ -11,6 +12,8 @@ int XpDestroy(Widget widget);
 int XpRaise(Widget widget); // 0 when its parent refuses
 int XpLower(Widget widget);
 Window XpGetWindow(Widget widget);
+
+// --- buttons; xp/widgets/buttons.cpp ---
 
 // Push, check and radio buttons. With a pixmap the button shows it in place of its label; other buttons may show
 // the same one, so it is never freed.
@@ -23,7 +26,12 @@ int XpBtnHasPixmapLabel(Widget button);
 Widget XpBtnSetLabelMargin(Widget button, int margin);
 int XpSetNoDefaultBorder(Widget button);
 
-// Lists. Positions count from 0.
+// Was the mouse pressed in a widget since the last look? For long work that runs inside one callback.
+int XpCheckIfPressed(Widget widget);
+
+// --- lists; xp/widgets/list.cpp ---
+
+// Positions count from 0.
 struct ListData;
 struct list_selection;
 Widget XpListCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
@@ -38,6 +46,8 @@ int XpListSetMode(Widget form, ListData *data, int mode);             // likewis
 Widget XpListGetId(ListData *data);
 ListData *XpListGetUserData(Widget widget);
 
+// --- panels; xp/widgets/panel.cpp ---
+
 // Input panels, and info panels, whose text the user can't change.
 Widget XpCreateInputPanel(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
 Widget XpCreateInfoPanel(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
@@ -49,7 +59,9 @@ int XpPanelUnmanage(Widget form);
 int XpInputPanelDestroy(Widget form);
 uif_component *XpPanelWidgetToID(Widget form);
 
-// Option menus: a button that shows the choice, and the list that it opens.
+// --- option menus; xp/widgets/option_menu.cpp ---
+
+// A button that shows the choice, and the list that it opens.
 struct OptionButtonData;
 Widget XpCreateOptionMenu(Widget parent, const char *name, uif_component *component, XmFontList button_fonts,
                           XmFontList label_fonts, int label_placement, const wchar_t *label, uif_attr *attributes,
@@ -64,13 +76,16 @@ int XpOptionButtonSetLabel(Widget form, const wchar_t *label);
 int XpOptionButtonSetSensitive(Widget form, int sensitive);
 uif_component *XpOptionButtonWidgetToID(Widget form);
 
-// Gauges. The position is read from the class data.
+// --- gauges; xp/widgets/gauge.cpp ---
+
+// The position is read from the class data.
 Widget XpGaugeCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
 int XpGaugeModify(uif_component *component, Widget frame, uif_attr *attributes, int n);
 int XpGaugeDestroy(Widget frame);
 uif_component *XpGaugeGetComponent(Widget frame);
 
-// Scroll bars.
+// --- scroll bars; xp/widgets/scrollbar.cpp ---
+
 Widget XpScrollbarCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
 int XpScrollbarModify(uif_component *component, Widget scrollbar, uif_attr *attributes, int n);
 int XpScrollbarDestroy(Widget scrollbar);
@@ -79,7 +94,9 @@ Widget XpScrollbarSetIncrement(Widget scrollbar, int increment);
 Widget XpScrollbarSetPageIncrement(Widget scrollbar, int increment);
 void **XpScrollbarGetStatusInfo(Widget scrollbar); // the address of the component's class data
 
-// Graphics windows. Setting the size lets the window around it (top is its widget) grow with it.
+// --- graphics windows; xp/widgets/graphics_window.cpp ---
+
+// Setting the size lets the window around it (top is its widget) grow with it.
 Widget XpCreateGWindow(Widget parent, const char *name, uif_component *component, int width, int height);
 int XpGWindowModify(uif_component *component, Widget window, uif_attr *attributes, int n);
 int XpGWindowManage(Widget window);
@@ -88,6 +105,3 @@ int XpGWindowDestroy(Widget window);
 Widget XpGWindowSetSize(Widget window, Widget top, int width, int height);
 uif_component *XpGWindowUserData(Widget window);
 int get_gwindow_ignore(); // how many are shown and not yet drawn
-
-// Was the mouse pressed in a widget since the last look? For long work that runs inside one callback.
-int XpCheckIfPressed(Widget widget);

@@ -3,6 +3,8 @@
 #include "files/system/x_servers.h"
 #include "uif/xp_types.h"
 
+// --- colours; xp/app/colors.cpp ---
+
 // Allocates a colour and stores its pixel in a new block. Kind 4 gives red, green and blue in percent, any other the
 // name. 0 when the server refuses.
 int XpAllocColor(int kind, const wchar_t *name, const int rgb[3], int **pixel);
@@ -13,8 +15,12 @@ int XpGetColor(int color, int *pixel);
 Pixel XpBlackPixel(Widget widget);
 Pixel XpWhitePixel(Widget widget);
 
+// --- colours of the desktop; xp/app/wm_colors.cpp ---
+
 // The colours in which the desktop's window manager paints the frame of the active window.
 void XpGetWmColors(Widget widget, Pixel *foreground, Pixel *background, Pixel *top_shadow, Pixel *bottom_shadow);
+
+// --- fonts; xp/app/fonts.cpp ---
 
 // The caller owns the list. Null when there is no such font.
 XmFontList XpGetFontByNameStr(const char *name);
@@ -25,6 +31,8 @@ XmFontList XpExtractFontList(int font, uif_attr *attributes, int n);
 
 // The cell that holds any character of the font. Either address may be null.
 void XpGetFontDims(XmFontList fonts, unsigned short *width, unsigned short *height);
+
+// --- cursors; xp/app/cursors.cpp ---
 
 namespace cursor_shape {
 enum : int {
@@ -42,16 +50,24 @@ enum : int {
 }
 Cursor XpGetCursor(int shape);
 
-// Shows a cursor in the main window or in every popup; 0 when it stands there already.
-int XpSetMainCursor(int shape);
-int XpSetPopupCursor(int shape);
+// --- the cursor of the main window; xp/app/application.cpp ---
+
+int XpSetMainCursor(int shape); // 0 when it stands there already
+
+// --- the cursor of every popup; xp/windows/blocking.cpp ---
+
+int XpSetPopupCursor(int shape); // 0 when there is no such cursor
+
+// --- the server; xp/app/server.cpp ---
 
 // The maker of this server: one of server for the widget layer, a word for the defaults files (null for one that isn't
 // known).
 int XpServerType(Display *display);
 const char *XpServerVendor();
 
-// Drawing. One palette and one pen serve all pictures: set the pen up, then draw.
+// --- drawing; xp/app/pixmaps.cpp ---
+
+// One palette and one pen serve all pictures: set the pen up, then draw.
 namespace pen_mode {
 enum : int { copy = 0, swap = 1, clear = 2 }; // swap exchanges the palette's first and last colour wherever it draws
 }

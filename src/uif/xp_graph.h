@@ -7,6 +7,8 @@ struct uifGraphTop;
 struct uifGraphNode;
 struct uifGraphLink;
 
+// --- the widget; xp/graph/graph_widget.cpp ---
+
 Widget XpGraphCreate(Widget parent, const char *name, uif_component *component, uifGraphTop *graph,
                      uif_attr *attributes, int n);
 int XpGraphModify(uifGraphTop *graph, const uif_attr *attributes, int n);
@@ -14,6 +16,10 @@ int XpGraphInquire(uifGraphTop *graph, const uif_attr *attributes, int n);
 int XpGraphManage(Widget widget);
 int XpGraphUnManage(Widget widget);
 int XpGraphDestroy(Widget widget);
+
+void XpGraphSetScrollbars(const uifGraphTop *graph); // as the graph's axes say
+
+// --- drawing; xp/graph/graph_drawing.cpp ---
 
 void XpGraphGetMetrics(uifGraphTop *graph); // sizes of the font and of nodes
 int XpGraphGetNodeWidth(const uifGraphNode *node);
@@ -23,8 +29,6 @@ void XpGraphDrawNode(const uifGraphNode *node);
 void XpGraphEraseNode(const uifGraphNode *node);
 void XpGraphDrawLink(const uifGraphTop *graph, const xp_point *points, int n, int draw); // 0 erases it; in the window
 
-// The scroll bars as the graph's axes say, and the window's contents moved right and down; what is uncovered is
-// exposed.
-void XpGraphSetScrollbars(const uifGraphTop *graph);
+// Moves the window's contents right and down; what is uncovered is exposed.
 void XpGraphShift(uifGraphTop *graph, int right, int down);
 void XpGraphExposeAll(uifGraphTop *graph);

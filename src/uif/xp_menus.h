@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/xp_types.h"
 
+// --- the menu bar and its menus; xp/windows/menu_bar.cpp ---
+
 // All MenuBar components share the main window's menu bar, so making one only gives it the component's attributes and
 // managing it shows the component's cascade buttons. Null when there is no main window.
 Widget XpGetMenuBar();
@@ -23,9 +25,13 @@ void XpLinkCascadeToMenu(uif_component *menu, Widget cascade);
 
 int XpSetDebugMenus(int flag); // hides the menu bar while a menu opens; answers the flag before
 
-// Short-cuts. The text is what the button shows for it.
+// --- short-cuts; xp/app/short_cuts.cpp ---
+
+// The text is what the button shows for it.
 int XpSetAccelarator(Widget button, const char *key, int shift, int ctrl, int alt);
 int XpSetAccelaratorText(Widget button, const char *text);
+
+// --- marks; xp/app/mark_pixmaps.cpp ---
 
 // The marks of the Window menu, which its buttons for client windows carry. All other entries begin where their texts
 // do, as long as there are client windows.

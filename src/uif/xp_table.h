@@ -79,22 +79,37 @@ struct table_edit {
     const wchar_t *text;
 };
 
-// The component's class data is its TableData from before the creation until after the destruction. Modifying and
-// inquiring report what is wrong, go on with the other attributes, and answer 0.
+// --- the widget; xp/table/create.cpp ---
+
+// The component's class data is its TableData from before the creation until after the destruction.
 Widget XpTableCreate(Widget parent, const char *name, uif_component *component, uif_attr *attributes, int n);
-int XpTableModify(uif_component *component, Widget widget, uif_attr *attributes, int n);
-int XpTableInquire(uif_component *component, Widget widget, uif_attr *attributes, int n);
-int XpTableManage(Widget widget);
-int XpTableUnmanage(Widget widget); // also forgets the selection, what was modified, and the current cell
 int XpTableDestroy(Widget widget);
 uif_component *XpTableWidgetToID(Widget widget); // null for null
 
-int XpTableSetSensitive(uif_component *component, int sensitive);
-int XpTableSetEditorNavigationMode(uif_component *component, int in_text); // do left and right stay inside the text
-void XpTableUpdateTexts(TableData *data);                                  // they show otherwise than before
-void XpTableUpdateRowLabels(TableData *data);                              // row_labels or labels_shown has changed
+// --- xp/table/modify.cpp ---
 
-// What the class does with it. The callbacks that run may change the table, or destroy it.
+// Modifying and inquiring report what is wrong, go on with the other attributes, and answer 0.
+int XpTableModify(uif_component *component, Widget widget, uif_attr *attributes, int n);
+
+// --- xp/table/inquire.cpp ---
+
+int XpTableInquire(uif_component *component, Widget widget, uif_attr *attributes, int n);
+
+// --- what shows; xp/table/layout.cpp ---
+
+int XpTableManage(Widget widget);
+int XpTableUnmanage(Widget widget); // also forgets the selection, what was modified, and the current cell
+int XpTableSetSensitive(uif_component *component, int sensitive);
+void XpTableUpdateTexts(TableData *data);     // they show otherwise than before
+void XpTableUpdateRowLabels(TableData *data); // row_labels or labels_shown has changed
+
+// --- xp/table/reports.cpp ---
+
+int XpTableSetEditorNavigationMode(uif_component *component, int in_text); // do left and right stay inside the text
+
+// --- what the class does with it; classes/table/table_reports.cpp ---
+
+// The callbacks that run may change the table, or destroy it.
 void _uifTableNavigateCB(uif_component *table, int row, int column, int by_user); // from 0; row -1 for no cell
 int _uif_table_process_begin_edit(uif_component *table, cell_place *cell);        // may the user edit it
 int _uif_table_process_edit_cell(uif_component *table, cell_place *cell);         // 0 when the edit is refused

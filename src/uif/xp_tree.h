@@ -5,6 +5,8 @@
 struct uifTreeData;
 struct uifGraphNode;
 
+// --- xp/graph/attribute_window.cpp ---
+
 int XpTreeCreateAttributeWindow(uifTreeData *tree); // 0 when there is no graph
 void XpTreeDrawAttributes(const uifGraphNode *node);
 void XpTreeEraseAttributes(const uifGraphNode *node);

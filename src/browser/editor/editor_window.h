@@ -14,6 +14,9 @@ struct edited_volume {
     int page = -1;                       // the current one; -1 for none
     edit_volume stored;                  // as it stands in its file
 };
+
+// --- volume_editor.cpp ---
+
 extern edited_volume edited;
 
 std::string edited_location(); // the volume file's directory with its '/'
@@ -33,16 +36,20 @@ std::string text_of_field(const char *field, const std::string &in_file);
 // A size as it may stand in a volume file, which also goes back into its field.
 int corrected_field(const char *field, int smallest, int largest, int below, int above);
 
-// The pages.
+// --- the pages; page_editor.cpp ---
+
 void bind_page_components();
 void page_list_refresh();
 bool is_page_changed(); // the fields say something else of the current page than the list
 bool is_page_image_changed();
 bool take_page_changes(); // puts into the list what the fields say; false after an error
 
-// The picture of a page image.
+// --- the picture of a page image; page_preview.cpp ---
+
 void page_preview_open(const std::string &path, int left, const std::wstring &title);
 void page_preview_close();
+
+// --- image_source.cpp ---
 
 // Lets a person choose a picture and makes a page image of it; then_do follows when there is one, and may be null.
 void choose_image_source(const std::string &page_image, void (*then_do)());

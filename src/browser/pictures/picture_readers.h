@@ -7,5 +7,7 @@
 
 using rows_done = std::function<bool(int row)>;
 
+// --- pcx_reader.cpp, tiff_picture.cpp ---
+
 bool read_pcx_image(const char *path, grey_image &image, const rows_done &go_on);
 bool read_tiff_image(const char *path, grey_image &image, const rows_done &go_on);

@@ -2,4 +2,6 @@
 #pragma once
 #include "uif/callbacks.h"
 
+// --- canvas.cpp ---
+
 uif_callback_function scroll_y;

@@ -2,6 +2,8 @@
 #pragma once
 #include "files/rpc/rpc_channels.h"
 
+struct rpc_job;
+
 // Signals that end a process: a client's own set, and that of a server, which has SIGUSR1 too.
 int set_crash_signals(void (*handler)(int sig));
 int reset_crash_signals();
@@ -11,6 +13,9 @@ int gross_restore_signals();
 int setup_client_crash_signals(SVCXPRT *transport, rpc_request *request);
 int reset_client_crash_signals();
 void client_crash_handler(int sig);
+
+// The request whose sender the server's crash handler tells about the end. Returns the former one.
+const rpc_job *rpc_set_job_to_report(const rpc_job *job);
 
 // Do nothing but return the word once do_not_handle_crashes was called.
 int setup_crash_signal_handler(int word = 0);

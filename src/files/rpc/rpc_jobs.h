@@ -17,6 +17,3 @@ rpc_reply *rpc_run_function(const rpc_job &job, rpc_function function);
 
 // Sends the result, or that the request failed when reply is null. False when the caller could not be told.
 bool rpc_answer_request(const rpc_job &job, rpc_reply *reply, int tries = 5, timeval timeout = rpc_timeout());
-
-// The request whose sender the server's crash handler tells about the end. Returns the former one.
-const rpc_job *rpc_set_job_to_report(const rpc_job *job);

@@ -9,9 +9,6 @@
 int vzo_open_dir(KovFile *dir);
 int vzo_read_dir(KovFile *dir, KovFile *entry);
 
-// While on, a directory that has been read is not looked at again, even if it has changed since. Returns the old value.
-int vzo_set_dir_cache(int on);
-
 enum vzo_scan_flags {
     vzo_scan_print = 1,
     vzo_scan_files = 2,
@@ -48,3 +45,8 @@ inline const char *os_readdir(const KovFile *dir) {
 inline void os_closedir(directory_listing *listing) {
     unix_closedir(listing);
 }
+
+// --- directory_cache.cpp ---
+
+// While on, a directory that has been read is not looked at again, even if it has changed since. Returns the old value.
+int vzo_set_dir_cache(int on);

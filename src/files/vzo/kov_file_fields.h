@@ -12,6 +12,8 @@ inline bool is_file(const KovFile *rec) {
     return kov_file_is_valid(rec) && rec->obj_type != vzo_directory;
 }
 
+// --- kov_file.cpp ---
+
 // What is open through a record: leaves it to another one, or forgets it.
 void hand_over_open_file(KovFile *from, KovFile *to);
 void forget_open_file(KovFile *rec);
@@ -31,6 +33,8 @@ bool put_only_directory(KovFile *rec, std::string_view path);
 bool is_object_name(std::string_view name);
 int type_of_extension(const char *extension); // vzo_plain_file when there is no such type
 
-std::optional<int> read_version(std::string_view text); // the whole text; none when is_vers_string refuses it
-
 bool is_cur_dir_record(const KovFile *rec);
+
+// --- name_parser.cpp ---
+
+std::optional<int> read_version(std::string_view text); // the whole text; none when is_vers_string refuses it

@@ -3,6 +3,8 @@
 #include "files/vzu/path_argument.h"
 #include "files/vzu/vzu_permissions.h"
 
+// --- vzu_permissions.cpp ---
+
 // When changed is 1 afterwards, the file is to get saved_mode back.
 int lend_rights(const char *path, int kind, int *saved_mode, int *changed);
 

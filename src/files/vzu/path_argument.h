@@ -8,5 +8,7 @@ struct path_argument {
     operator const char *() const { return text; }
 };
 
+// --- vzu_paths.cpp ---
+
 path_argument system_path(const char *path);
 path_argument neutral_path(const char *path);

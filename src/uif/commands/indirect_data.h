@@ -8,6 +8,8 @@ struct indirect_data {
     const uif_shortcut *shortcut = nullptr; // null for none
 };
 
+// --- indirect.cpp ---
+
 indirect_data *indirect_data_of(const uif_component *component); // null when it is neither command nor macro
 
 template <class T> void give_indirect_data(uif_component *component) {

@@ -31,4 +31,7 @@ int let_run_macro(uif_component *button); // that which it stands for
 // Debugging aids, on standard output.
 void dump_macro(const uif_component *macro);
 void dump_macros();
-void dump_macro_stack(); // from the running one down
+
+// --- macro_run.cpp ---
+
+void dump_macro_stack(); // from the running one down, on standard output

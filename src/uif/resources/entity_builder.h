@@ -31,6 +31,10 @@ int kovuif_component_add_indirect(uif_component *parent, const uif_component_lin
 int _uif_resource_file_complete(uif_component *entity, const char *file_name);
 int kovuif_loc_resource_complete(uif_component *entity, uif_local_entities *local_entities, const char *file_name);
 
-// Parts of completing: what menu bars need, and where the components of a form stand that don't say it.
+// --- parts of completing: what menu bars need; standard_components.cpp ---
+
 void completeMenuBarCascades(uif_component *menu_bar);
+
+// --- where the components of a form stand that don't say it; layout_attachments.cpp ---
+
 void _uif_check_layout_attachments(uif_component *entity, const char *file_name);

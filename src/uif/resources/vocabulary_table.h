@@ -16,6 +16,8 @@ struct uif_resource_row {
 
 std::span<const uif_resource_row> uif_resource_table();
 
+// --- vocabulary.cpp ---
+
 const uif_resource_row *uif_resource_row_of(int id); // the first with the id, whatever its mark; null for none
 
 uif_text_converter kovuif_res_ws_cvtr_of(int id);

@@ -9,5 +9,7 @@ struct gwindow_data {
     int reuse = 0;
 };
 
+// --- graphics_frames.cpp ---
+
 // A component that goes is no graphics frame any more.
 void forget_graphics_frame(const uif_component *component);

@@ -39,6 +39,8 @@ enum : int {
 };
 }
 
+// --- table_reports.cpp ---
+
 // What kind of thing {row, column} is: a row has column -1, a column row -1.
 int _uifTableIsValidCoord(int rows, int columns, int row, int column, int selection_type);
 

@@ -42,6 +42,8 @@ struct uifTreeData {
     bool rows_changed = false; // the attribute window is drawn anew at the end of the batch
 };
 
+// --- tree_class.cpp ---
+
 uifTreeData *uif_tree_of(uif_component *component); // null for another component
 
 // --- tree_layout.cpp ---

@@ -2,17 +2,25 @@
 #pragma once
 #include "uif/xp/app/motif.h"
 
+// --- application.cpp ---
+
 void XpMessageAction(Widget widget, XEvent *event, String *parameters, Cardinal *count); // a text of XpNotify
 void XpMapAction(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 void XpReparentAction(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 void DummyDrag(Widget widget, XEvent *event, String *parameters, Cardinal *count); // nothing, in place of a drag
 
-// Of the client windows: a click makes the window around the widget current; the shell's focus colours its frame.
+// --- client windows; ../windows/window_stack.cpp ---
+
+// A click makes the window around the widget current; the shell's focus colours its frame.
 void GrabClientFocus(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 void XpWmResetFocusOn(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 
-// Of option menus: on their button, and on the list that it opens.
+// --- the button of an option menu; ../widgets/option_menu.cpp ---
+
 void XpOptionBtnPost(Widget button, XEvent *event, String *parameters, Cardinal *count);
 void XpOptionBtnIndex(Widget button, XEvent *event, String *parameters, Cardinal *count);
+
+// --- the list that it opens; ../widgets/option_list.cpp ---
+
 void XpOptionListTraverse(Widget list, XEvent *event, String *parameters, Cardinal *count);
 void XpOptionListUnpost(Widget list, XEvent *event, String *parameters, Cardinal *count);

@@ -44,5 +44,7 @@ private:
     std::vector<std::unique_ptr<std::string>> texts;
 };
 
+// --- attribute_translation.cpp ---
+
 // Attributes that are marked as out of use, and those that no widget knows, add nothing.
 xp_arguments uif_xlate_attrs_to_args(uif_component *component, const uif_attr *attributes, int n);

@@ -27,5 +27,8 @@ xp_graph *xp_graph_of(const uifGraphTop *graph);
 void xp_fill_form(Widget child); // attaches it to all four sides
 void xp_set_graph_bar(Widget bar, const graph_axis &axis);
 int xp_graph_bar_distance(const XmScrollBarCallbackStruct &change, const graph_axis &axis); // that the user wants
+
+// --- graph_drawing.cpp ---
+
 void xp_make_graph_pens(xp_graph *own);
 void xp_free_graph_pens(xp_graph *own);

@@ -3,6 +3,8 @@
 #pragma once
 #include "uif/xp/table/table.h"
 
+// --- edit_area.cpp ---
+
 bool XpTableEditable(const xp_table &table, int column);
 bool XpTableMulti(const xp_table &table, cell_place cell); // may its text have several lines
 
@@ -15,12 +17,14 @@ void xp_enter_editor(xp_table *table, cell_place cell);
 void xp_type_in_editor(xp_table *table, cell_place cell, const XEvent &event);
 void xp_paste_in_editor(xp_table *table, cell_place cell);
 
-// The editor that opens over a cell, which has to show.
-void xp_open_editor(xp_table *table, cell_place cell, const XEvent &event);
-void xp_close_editor(const xp_table *table); // without a change
-
 // What all editors share. The changes are reported; they answer as the calls of reports.h.
 bool xp_change_choice(xp_table *table, cell_place cell, int choice);
 bool xp_change_text(xp_table *table, cell_place cell, const std::wstring &text);
 std::wstring xp_text_in(Widget text);
 xp_option_menu *xp_create_option_editor(xp_table *table, Widget parent, std::function<void()> closed);
+
+// --- popup_editors.cpp ---
+
+// The editor that opens over a cell, which has to show.
+void xp_open_editor(xp_table *table, cell_place cell, const XEvent &event);
+void xp_close_editor(const xp_table *table); // without a change

@@ -35,6 +35,8 @@ inline constexpr char xp_option_menu_keys[] = "a <Key>osfDown: ArmAndActivate()\
 // Shows the options and the selected one, after either has changed.
 void XpOptUtilUpdateOptions(xp_option_menu *menu);
 
+// --- the list; option_list.cpp ---
+
 // Opens the list with a row highlighted, -1 for that of the selected option. The event is what the user did, null for
 // nothing.
 void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row);

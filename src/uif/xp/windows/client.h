@@ -104,7 +104,8 @@ bool xp_client_fills_view(const xp_client *client); // or will again when it is 
 // The focus callback of the frame's form and of its icon.
 void xp_client_focus_callback(Widget widget, XtPointer client, XtPointer call_data);
 
-// The component's side of the window.
+// --- the component's side of the window; client_component.cpp ---
+
 XmFontList _uif_client_font(uif_component *component, int font);
 Pixmap _uif_client_iconimage(Widget widget, uif_component *component);
 const wchar_t *_uif_client_icontitle(uif_component *component);

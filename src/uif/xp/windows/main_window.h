@@ -15,6 +15,8 @@ struct xp_main_window {
     Widget top_tools, bottom_tools, left_tools, right_tools;
 };
 
+// --- message_area.cpp ---
+
 // The message area: the last messages, and below them a line of help. Without lines there is only the help.
 Widget XpCreateMessage(Widget parent, const char *list_name, int lines, xp_main_window *window, uif_attr *attributes,
                        int n);
