@@ -278,6 +278,16 @@ TEST_F(Answers, WithADefaultSayWhetherItHolds) {
     }
 }
 
+TEST_F(Answers, NeedNoMessage) {
+    keys() = L"no\r7\r";
+    int value = 0;
+    printed_by([&] {
+        EXPECT_EQ(get_yes_no('y', nullptr), 0);
+        EXPECT_EQ(msg_get(msg_integer, &value, nullptr, nullptr), 0);
+    });
+    EXPECT_EQ(value, 7);
+}
+
 // Trails have the English words, so what is no answer in another language must not look like one of these.
 TEST_F(Answers, AreUnderstoodInReplaysWhateverTheLanguage) {
     std::filesystem::create_directory("texts");

@@ -10,8 +10,10 @@
 #include "support/captured_output.h"
 #include "support/temporary_directory.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -88,6 +90,15 @@ TEST_F(Messages, AreCutAndNeverRefused) {
     EXPECT_EQ(lines()[0].size(), 256u);
     msg_putwstr(std::wstring(700, L'h').c_str(), 1, 0);
     EXPECT_EQ(taken().back().size(), 255u);
+}
+
+TEST_F(Messages, LeaveTheLineOfHelpEmptyOnceItWasWiped) {
+    msg_putwstr(L"SAVE", 1, 0);
+    display_message_and_help_window();
+    EXPECT_THAT(taken(), Contains(L"SAVE"));
+    msg_clear();
+    display_message_and_help_window(); // it was covered
+    EXPECT_THAT(taken(), Not(Contains(L"SAVE")));
 }
 
 TEST_F(Messages, ChangeTheirColoursOnTheWay) {

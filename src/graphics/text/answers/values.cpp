@@ -183,6 +183,8 @@ int read_value(msg_value kind, const msg_answer &out, const msg_bounds &bounds, 
     return nothing_typed;
 }
 
+} // namespace
+
 void show_question(const char *key, format_args args) {
     if (key && *key) {
         msg_put_(key, args);
@@ -192,8 +194,6 @@ void show_question(const char *key, format_args args) {
     kov_printf("msg_get(): message string is empty or null\n");
     if (get_run_mode() == ends_at_empty_messages) crash();
 }
-
-} // namespace
 
 int msg_read(msg_value kind, msg_answer out, const msg_bounds &bounds, int echo) {
     const question open_question;

@@ -70,7 +70,7 @@ void record(reply given, const wchar_t *answer) {
 // Once all input has ended, no other answer will come than the one for that.
 reply ask(const answer_words &words, reply at_end, const char *key, format_args args) {
     wchar_t answer[16] = L"";
-    msg_put_(key, args);
+    show_question(key, args);
     {
         const unrecorded reading;
         msg_read(msg_upper_word, answer, 16);

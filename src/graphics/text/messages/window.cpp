@@ -340,6 +340,7 @@ double *set_prompt_input_echo_point(vector point) {
 }
 
 void msg_clear() {
+    help_text.clear();
     if (graph_window *const window = message_window()) clear_lines(window, help_line, height_of_line(current_line));
 }
 void msg_clear_window() {

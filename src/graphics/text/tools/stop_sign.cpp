@@ -86,7 +86,7 @@ kov_window *create_stop_sign() {
     if (!get_graphics_type() || !messages) return nullptr;
     stop.picked = 0;
     const switched_setting<get_graphics_busy, set_graphics_busy> busy(1);
-    const entered_window entered(messages);
+    const entered_window user_window(get_current_window_ptr()); // whose title stays marked while the sign is made
     const double size = 2 * get_msg_height();
     vector lower, upper;
     get_window_outline(messages, lower, upper);

@@ -46,6 +46,21 @@ TEST_F(StopSign, StopsAReplayWhereItStoppedTheUser) {
     }
 }
 
+TEST_F(StopSign, LeavesTheTitleOfTheCurrentWindowAlone) {
+    static std::wstring title; // of the base window
+    graph_window *const base = get_base_window_ptr()->drawing;
+    base->functions.put_title = [](graph_window *, const wchar_t *, const wchar_t *decorated) -> int {
+        title = decorated;
+        return 0;
+    };
+    enter_window(get_message_window_ptr());
+    enter_window(base);
+    ASSERT_THAT(title, testing::StartsWith(L"*MAIN"));
+    create_stop_sign();
+    delete_stop_sign();
+    EXPECT_THAT(title, testing::StartsWith(L"*MAIN"));
+}
+
 TEST_F(StopSign, CountsUnknownCallersAsTheFirst) {
     create_stop_sign();
     check_stop_event_low(101);
