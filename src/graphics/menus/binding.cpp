@@ -37,7 +37,7 @@ action bind_foreign(int id, int value) {
 }
 
 item *find_target(int menu, const wchar_t *name) {
-    if (!wu_strcmp(name, key_text_of_menu(menu))) return get_kov_menu_title(menu);
+    if (is_same_key(name, key_text_of_menu(menu))) return get_kov_menu_title(menu);
     if (!wu_strcmp(name, L"#ALL")) return get_kov_menu_templ_item(menu);
     return get_kov_menu_item(menu, find_item_in_menu_num(menu, name));
 }

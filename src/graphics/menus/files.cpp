@@ -13,6 +13,7 @@
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 #include "graphics/back_end.h"
+#include "graphics/menus/lookup.h"
 #include "graphics/menus/removal.h"
 #include "graphics/menus/table.h"
 #include "graphics/toolkit.h"
@@ -95,7 +96,7 @@ void take_title(menu *record, int number, menu_load_mode mode, KovFile *file) {
     record->title.menu = number;
     read_title(record, &record->title, file);
     if (is_bad_japanese_server()) record->title.label = expected;
-    if (mode == create_menu && wu_strcmp(record->title.key.c_str(), expected.c_str()))
+    if (mode == create_menu && !is_same_key(record->title.key.c_str(), expected.c_str()))
         kov_printf("W-file overrid menu key_text : from %ws to %ws \n", expected.c_str(), record->title.key.c_str());
 }
 

@@ -2,20 +2,31 @@
 
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
-#include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/table.h"
 
-#include <climits>
+#include <algorithm>
+#include <cwctype>
+#include <locale.h>
+#include <wctype.h>
 
 namespace {
 
 constexpr wchar_t menu_separator = L'@';
 
+// Umlauts have capitals wherever the program runs.
+wchar_t fold(wchar_t letter) {
+    static const locale_t any_language = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    const bool is_plain = letter < 128 || !any_language;
+    return is_plain ? wlowercase(letter) : static_cast<wchar_t>(towlower_l(letter, any_language));
+}
+
 std::wstring folded_key(const wchar_t *key) {
-    return upper_case({key, wcsnlen(key, menu_key_length)});
+    std::wstring folded(key, wcsnlen(key, menu_key_length));
+    std::ranges::transform(folded, folded.begin(), fold);
+    return folded;
 }
 
 // A list may have thousands of values, and users may pick them all.
@@ -30,12 +41,12 @@ const std::vector<int> &values_like(item_access_info *info, const wchar_t *key) 
 
 int find_key(int menu, const wchar_t *key, int length) {
     const auto *record = get_kov_menu(menu);
-    const wchar_t first = wuppercase(*key);
+    const wchar_t first = fold(*key);
     int similar = -1;
     const auto is_exact = [&](int i) {
         const wchar_t *candidate = item_key(*record, i);
-        if (length > 0 && wuppercase(*candidate) != first) return false; // most of them
-        if (wu_strncmp(candidate, key, length)) return false;
+        if (length > 0 && fold(*candidate) != first) return false; // most of them
+        if (!is_same_key(candidate, key, length)) return false;
         if (similar < 0) similar = i;
         return !std::wcsncmp(candidate, key, length);
     };
@@ -63,9 +74,17 @@ template <class Find> int find_slot(Find find, int *place) {
 
 } // namespace
 
+bool is_same_key(const wchar_t *a, const wchar_t *b, int length) {
+    for (int i = 0; i < length; i++) {
+        if (a[i] != b[i] && fold(a[i]) != fold(b[i])) return false;
+        if (!a[i]) return true;
+    }
+    return true;
+}
+
 int find_menu_(const wchar_t *menu_key) {
     for (int number = number_of_menus() - 1; number >= 0; number--)
-        if (get_kov_menu(number) && !wu_strcmp(key_text_of_menu(number), menu_key)) return number;
+        if (get_kov_menu(number) && is_same_key(key_text_of_menu(number), menu_key)) return number;
     return -1;
 }
 
@@ -83,7 +102,7 @@ int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key) {
 
 int find_internal_item_in_menu_num(int menu, const wchar_t *key) {
     for (int i = 0; i < internal_items_count_of_menu(menu); i++)
-        if (!wu_strncmp(key_text_of_internal_menu_item(menu, i), key, menu_key_length)) return i;
+        if (is_same_key(key_text_of_internal_menu_item(menu, i), key, menu_key_length)) return i;
     return -1;
 }
 
@@ -104,7 +123,7 @@ int find_menu_named(const char *menu) {
 }
 
 int find_active_menu_ws_(const wchar_t *menu_key) {
-    return find_slot([&](int slot) { return wu_strcmp(m_key_text_ws(slot), menu_key) ? -1 : 0; }, nullptr);
+    return find_slot([&](int slot) { return is_same_key(m_key_text_ws(slot), menu_key) ? 0 : -1; }, nullptr);
 }
 
 int find_active_menu_(const char *menu_key) {
@@ -131,7 +150,7 @@ int find_active_menu_item_(const wchar_t *menu_key, const wchar_t *item_key, int
 
 int find_active_item_in_menu_(int slot, const wchar_t *item_key) {
     for (int row = 0; s_m_item_exists(slot, row); row++)
-        if (!wu_strncmp(s_m_item_key_text_ws(slot, row), item_key, menu_key_length)) return row;
+        if (is_same_key(s_m_item_key_text_ws(slot, row), item_key, menu_key_length)) return row;
     return -1;
 }
 
@@ -185,6 +204,7 @@ std::wstring full_command_from_menu_item(const wchar_t *item_key, const wchar_t 
 std::wstring menu_item_to_cur_command(int menu, int item) {
     const wchar_t *item_key = key_text_of_menu_item(menu, item);
     const bool is_found_anyway =
-        menu == find_last_commands_menu() || menu == find_menu_of_item_in_cmd_path(item_key, nullptr);
+        std::wcscmp(item_key, leave_command) &&
+        (menu == find_last_commands_menu() || menu == find_menu_of_item_in_cmd_path(item_key, nullptr));
     return full_command_from_menu_item(item_key, is_found_anyway ? nullptr : key_text_of_menu(menu));
 }

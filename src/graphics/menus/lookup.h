@@ -5,6 +5,10 @@
 #pragma once
 #include "graphics/menus/records.h"
 
+#include <climits>
+
+bool is_same_key(const wchar_t *a, const wchar_t *b, int length = INT_MAX); // in capitals of any language
+
 int find_item_in_menu_num(int menu, const wchar_t *item_key);
 int find_whole_item_in_menu_num(int menu, const wchar_t *text); // whose key is all of a text, however long that is
 int find_internal_item_in_menu_num(int menu, const wchar_t *key);
@@ -35,5 +39,7 @@ struct command_parts {
 command_parts menu_item_from_full_command(const wchar_t *command);
 std::wstring full_command_from_menu_item(const wchar_t *item_key, const wchar_t *menu_key); // the menu may be null
 
-// Without the menu where that would be found anyway.
+constexpr wchar_t leave_command[] = L"#"; // leaves the newest menu
+
+// Without the menu where that would be found anyway. A text of a list may look like the command above.
 std::wstring menu_item_to_cur_command(int menu, int item);

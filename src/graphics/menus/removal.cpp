@@ -3,7 +3,6 @@
 #include "base/memory_blocks.h"
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
-#include "base/wide_strings.h"
 #include "graphics/menu_creation.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/files.h"
@@ -18,7 +17,7 @@ namespace {
 
 auto find_removed(std::vector<removed_item> &removed, const wchar_t *key) {
     return std::ranges::find_if(
-        removed, [key](const removed_item &entry) { return !wu_strncmp(entry.key.c_str(), key, menu_key_length); });
+        removed, [key](const removed_item &entry) { return is_same_key(entry.key.c_str(), key, menu_key_length); });
 }
 
 int mark_named(const char *menu, const char *item, int kind) {

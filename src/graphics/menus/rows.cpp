@@ -1,11 +1,11 @@
 #include "graphics/menus/rows.h"
 
 #include "base/trap_stack.h"
-#include "base/wide_strings.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/active_menus.h"
 #include "graphics/menus/command_path.h"
 #include "graphics/menus/display.h"
+#include "graphics/menus/lookup.h"
 #include "graphics/menus/menu_device.h"
 #include "graphics/menus/modes.h"
 #include "graphics/menus/stack.h"
@@ -18,7 +18,7 @@ namespace {
 // A menu that was made while an older one of its name was on the menu stack.
 bool is_duplicate(int menu) {
     for (int older = menu - 1; older >= 0; older--)
-        if (get_kov_menu(older) && !wu_strcmp(key_text_of_menu(older), key_text_of_menu(menu))) return true;
+        if (get_kov_menu(older) && is_same_key(key_text_of_menu(older), key_text_of_menu(menu))) return true;
     return false;
 }
 

@@ -3,7 +3,6 @@
 #include "base/formatter.h"
 #include "base/system_info.h"
 #include "base/text_conversions.h"
-#include "base/wide_strings.h"
 #include "files/system/shell_commands.h"
 #include "graphics/commands.h"
 #include "graphics/menu_binding.h"
@@ -37,8 +36,8 @@ std::vector<user_item_def> definitions; // the actions of items know them by the
 
 int find_definition(const std::wstring &menu, const std::wstring &item) {
     for (std::size_t i = 0; i < definitions.size(); i++)
-        if (!wu_strcmp(definitions[i].menu.c_str(), menu.c_str()) &&
-            !wu_strcmp(definitions[i].item.c_str(), item.c_str()))
+        if (is_same_key(definitions[i].menu.c_str(), menu.c_str()) &&
+            is_same_key(definitions[i].item.c_str(), item.c_str()))
             return static_cast<int>(i);
     return -1;
 }
@@ -151,7 +150,8 @@ int set_attribute(const std::wstring &menu, const std::wstring &item, int attrib
 
 user_item_def *find_default(const wchar_t *menu) {
     for (user_item_def &wanted : definitions)
-        if (!wu_strcmp(wanted.menu.c_str(), menu) && (wanted.given & wanted.values & default_attribute)) return &wanted;
+        if (is_same_key(wanted.menu.c_str(), menu) && (wanted.given & wanted.values & default_attribute))
+            return &wanted;
     return nullptr;
 }
 
@@ -173,7 +173,7 @@ int make_run_time_menu_change(const wchar_t *menu, int mode) {
     if (number < 0 || is_menu_open(number)) return -1;
     int count = 0;
     for (std::size_t i = 0; i < definitions.size(); i++)
-        if (!wu_strcmp(definitions[i].menu.c_str(), menu))
+        if (is_same_key(definitions[i].menu.c_str(), menu))
             count += change_menu(static_cast<int>(i), mode) == is_changed;
     return count;
 }
@@ -189,7 +189,7 @@ int kovmenu_load_execbutton(const char *menu) {
     int count = 0;
     for (std::size_t i = 0; i < definitions.size(); i++) {
         const user_item_def &wanted = definitions[i];
-        if (wanted.kind != exec_button || wu_strcmp(wanted.menu.c_str(), key_text_of_menu(number))) continue;
+        if (wanted.kind != exec_button || !is_same_key(wanted.menu.c_str(), key_text_of_menu(number))) continue;
         count += kovmenu_on_button_ws(wanted.menu.c_str(), wanted.item.c_str(), run_shell_command, i, 0);
     }
     return count;

@@ -16,12 +16,13 @@ TEST_F(MenuLookup, NewestMenuWinsAndNamesFoldTheirCase) {
 
 TEST_F(MenuLookup, ItemsAreFoundByTheBeginningThatRecordsKeep) {
     const std::wstring longest(39, L'X');
-    const int menu = make_menu("MAIN", {L"Save", L"Save as", longest.c_str()});
+    const int menu = make_menu("MAIN", {L"Save", L"Save as", longest.c_str(), L"\u00d6ffnen"});
     const struct {
         std::wstring key;
         int exact, abbreviated;
     } cases[] = {
-        {L"save", 0, 0}, {L"SAVE A", -1, 1}, {L"sa", -1, 0}, {longest + L"more", 2, 2}, {L"Save b", -1, -1},
+        {L"save", 0, 0},           {L"SAVE A", -1, 1},  {L"sa", -1, 0},
+        {longest + L"more", 2, 2}, {L"Save b", -1, -1}, {L"\u00f6ffnen", 3, 3},
     };
     for (const auto &[key, exact, abbreviated] : cases) {
         EXPECT_EQ(find_item_in_menu_num(menu, key.c_str()), exact) << testing::PrintToString(key);

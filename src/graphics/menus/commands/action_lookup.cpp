@@ -1,7 +1,6 @@
 #include "graphics/menus/commands/action_lookup.h"
 
 #include "base/formatter.h"
-#include "base/wide_strings.h"
 #include "graphics/commands.h"
 #include "graphics/menus/access.h"
 #include "graphics/menus/command_path.h"
@@ -22,7 +21,7 @@ int find_in_menu(int menu, const wchar_t *command) {
     const int whole = find_whole_item_in_menu_num(menu, command);
     if (whole >= 0) return whole;
     const command_parts parts = menu_item_from_full_command(command);
-    const bool names_another = !parts.menu.empty() && wu_strcmp(parts.menu.c_str(), key_text_of_menu(menu));
+    const bool names_another = !parts.menu.empty() && !is_same_key(parts.menu.c_str(), key_text_of_menu(menu));
     return names_another ? -1 : find_item_in_menu_num(menu, parts.item.c_str());
 }
 

@@ -2,7 +2,5 @@
 #pragma once
 #include <string>
 
-constexpr wchar_t leave_command[] = L"#"; // leaves the newest menu
-
 std::wstring get_a_command();              // from the stack, else from the user
 const wchar_t *what_is_previous_command(); // the one before the current one

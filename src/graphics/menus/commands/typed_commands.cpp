@@ -1,7 +1,6 @@
 #include "graphics/menus/commands/typed_commands.h"
 
 #include "base/system_info.h"
-#include "base/wide_strings.h"
 #include "files/search/wide_texts.h"
 #include "graphics/commands.h"
 #include "graphics/input.h"
@@ -118,7 +117,7 @@ int locate_string_in_menu(const wchar_t *text, int exact, int menu, int first_it
     const int length = exact ? INT_MAX : static_cast<int>(std::wcslen(text));
     int count = 0;
     for (int i = first_item; i < items_count_of_menu(menu); i++) {
-        if (!visible_of_menu_item(menu, i) || wu_strncmp(typed_text_of(menu, i), text, length)) continue;
+        if (!visible_of_menu_item(menu, i) || !is_same_key(typed_text_of(menu, i), text, length)) continue;
         if (count++ == 0 && found) *found = i;
     }
     return count;

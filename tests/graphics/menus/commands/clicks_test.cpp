@@ -25,7 +25,7 @@ protected:
         seen.clear();
         get_current_window_address()->functions.process_click = click;
         make_menu("MAIN", {L"VIEW", L"FILE"});
-        make_menu("VIEW", {L"ZOOM", L"VIEW"});
+        make_menu("VIEW", {L"ZOOM", L"VIEW", L"#"});
         open("MAIN");
         open("VIEW");
         set_current_cmd(input_command::waiting);
@@ -68,6 +68,7 @@ TEST_F(MenuClicks, BecomeCommands) {
     EXPECT_EQ(command_of({1, 0}, 1), L"FILE");
     EXPECT_EQ(command_of({0, 0}, 1), L"VIEW@MAIN") << "the newest menu has a VIEW, too";
     EXPECT_STREQ(get_last_user_command_ws(), L"VIEW@MAIN");
+    EXPECT_EQ(command_of({2, 1}, 1), L"#@VIEW") << "\"#\" alone leaves the menu";
     EXPECT_EQ(command_of({5, 0}, 1), L"");
     EXPECT_EQ(command_of({0, 1}, 4), L"");
 
