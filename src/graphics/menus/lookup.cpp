@@ -8,7 +8,6 @@
 #include "graphics/menus/table.h"
 
 #include <algorithm>
-#include <cwctype>
 #include <locale.h>
 #include <wctype.h>
 
@@ -96,6 +95,16 @@ int find_whole_item_in_menu_num(int menu, const wchar_t *text) {
     return find_key(menu, text, INT_MAX);
 }
 
+int find_command_in_menu_num(int menu, const wchar_t *command) {
+    const int whole = find_whole_item_in_menu_num(menu, command);
+    if (whole >= 0) return whole;
+    for (const wchar_t *at = command; (at = std::wcschr(at, menu_separator)); at++)
+        if (is_same_key(at + 1, key_text_of_menu(menu)))
+            return find_item_in_menu_num(menu, std::wstring(command, at).c_str());
+    const command_parts parts = menu_item_from_full_command(command);
+    return parts.menu.empty() ? find_item_in_menu_num(menu, parts.item.c_str()) : -1;
+}
+
 int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key) {
     return find_key(menu, item_key, static_cast<int>(wcsnlen(item_key, menu_key_length)));
 }
@@ -171,10 +180,7 @@ int find_menu_of_command(const wchar_t *command, int *item) {
     const int whole =
         find_slot([&](int slot) { return find_whole_item_in_menu_num(index_of_active_menu(slot), command); }, item);
     if (whole >= 0) return whole;
-    const command_parts parts = menu_item_from_full_command(command);
-    if (parts.menu.empty()) return find_menu_of_item_ws(parts.item.c_str(), item);
-    int slot;
-    return find_active_menu_item_(parts.menu.c_str(), parts.item.c_str(), &slot, item) ? slot : -1;
+    return find_slot([&](int slot) { return find_command_in_menu_num(index_of_active_menu(slot), command); }, item);
 }
 
 int find_menu_of_item_in_cmd_path(const wchar_t *item_key, int *item) {

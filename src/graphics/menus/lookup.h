@@ -11,6 +11,7 @@ bool is_same_key(const wchar_t *a, const wchar_t *b, int length = INT_MAX); // i
 
 int find_item_in_menu_num(int menu, const wchar_t *item_key);
 int find_whole_item_in_menu_num(int menu, const wchar_t *text); // whose key is all of a text, however long that is
+int find_command_in_menu_num(int menu, const wchar_t *command); // see below
 int find_internal_item_in_menu_num(int menu, const wchar_t *key);
 int find_menu_item_(const wchar_t *menu_key, const wchar_t *item_key);
 int find_menu_item_str(const char *menu_key, const char *item_key);

@@ -41,6 +41,15 @@ TEST_F(MenuLookup, ItemThatIsExactlyTheSameGoesFirst) {
     EXPECT_EQ(find_item_in_menu_num(menu, L"ReadMe"), 0);
 }
 
+TEST_F(MenuLookup, NamesWithSeparatorsMayHaveTheirMenuBehindThem) {
+    static const wchar_t *const files[] = {L"a@b", L"/c", L"a", nullptr};
+    const int menu = kovmenu_create_list_menu("FILES", files, nullptr, nullptr, nullptr, same_action_menu);
+    EXPECT_EQ(find_command_in_menu_num(menu, L"a@b@FILES"), 0);
+    EXPECT_EQ(find_command_in_menu_num(menu, L"/c@FILES"), 1);
+    EXPECT_EQ(find_command_in_menu_num(menu, L"a@FILES"), 2);
+    EXPECT_EQ(find_command_in_menu_num(menu, L"a@OTHERS"), -1);
+}
+
 TEST_F(MenuLookup, CommandsNameAnItemAndPerhapsItsMenu) {
     const struct {
         std::wstring command, item, menu;

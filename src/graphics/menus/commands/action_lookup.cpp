@@ -17,14 +17,6 @@ struct {
     int repeats = 0;
 } last_exit;
 
-int find_in_menu(int menu, const wchar_t *command) {
-    const int whole = find_whole_item_in_menu_num(menu, command);
-    if (whole >= 0) return whole;
-    const command_parts parts = menu_item_from_full_command(command);
-    const bool names_another = !parts.menu.empty() && !is_same_key(parts.menu.c_str(), key_text_of_menu(menu));
-    return names_another ? -1 : find_item_in_menu_num(menu, parts.item.c_str());
-}
-
 // Whether a loop of one menu may run an item of another one that stands below it.
 bool may_answer(int menu, int item, int newest_menu) {
     const int priority = priority_of_menu_item(menu, item);
@@ -68,7 +60,7 @@ found_action exit_action(const wchar_t *command) {
 found_action find_action_for_command(const wchar_t *command) {
     if (!std::wcscmp(command, leave_command)) return exit_action(command);
     const int newest_menu = index_of_active_menu(number_active_menus());
-    int item = find_in_menu(newest_menu, command);
+    int item = find_command_in_menu_num(newest_menu, command);
     if (item >= 0) return action_of_item(newest_menu, item, true);
 
     const int slot = find_menu_of_command(command, &item);
