@@ -6,7 +6,6 @@
 #include "graphics/commands.h"
 #include "graphics/messages.h"
 
-#include <cstdlib>
 #include <string>
 
 namespace {
@@ -41,7 +40,7 @@ bool is_in_use(const wchar_t *menu) {
     return number >= 0 && find_menu_in_command_path(number, nullptr, nullptr) >= 0;
 }
 
-// A question may be asked while another one waits for its answer.
+// A question may be asked while another one waits for its answer. Users can go on to a third, which isn't confirmed.
 const char *create_menu() {
     if (!is_in_use(L"CONFIRMATION")) {
         kovmenu_create("CONFIRMATION", "confirm.mnu");
@@ -51,10 +50,8 @@ const char *create_menu() {
         kovmenu_create("CONFIRMATION ", "confirm_alt.mnu");
         return "CONFIRMATION ";
     }
-    constexpr int too_many_menus = 4;
     kov_printf("E-kovmenu_confirm_low: Too many confirm menus\n");
-    if (user_run_mode()) std::exit(too_many_menus);
-    crash();
+    if (!user_run_mode()) crash();
     return nullptr;
 }
 
