@@ -144,6 +144,7 @@ int (*set_get_pick_user_pick(int (*function)(double *pick, int *event)))(double 
 enum class picked_windows { all, current }; // what happens in others is no input, and isn't in the trail
 int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where = picked_windows::all);
 int count_pick_waits(); // how many of these have begun
+void end_pick_wait();   // with the next command, which has its line in the trail already
 
 // One look at a window, or at the current one for -1.
 struct window_input {

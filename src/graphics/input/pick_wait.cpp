@@ -27,7 +27,8 @@ struct {
     vector last_point = {};
     bool button_is_down = false; // as far as the trail knows
     bool resets_keyboard = false;
-    int waits = 0; // that have begun
+    int waits = 0;         // that have begun
+    bool has_line = false; // in the trail: the command that ends the wait
 } state;
 
 // What a wait comes to.
@@ -191,7 +192,8 @@ bool is_waiting(const found_input &found) {
 } // namespace
 
 int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
-    const int number = ++state.waits;
+    ++state.waits;
+    state.has_line = false;
     set_current_cmd(input_command::waiting);
     end_alarm();
     trl_report_error(); // a message during an input would be wiped with it
@@ -201,10 +203,12 @@ int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
     bool is_live = true;
     while (is_waiting(found)) {
         is_live = get_input_mode() == input_modes::interactive;
-        if (is_live)
+        if (is_live) {
             ask_devices(&found, wants_motions, where);
-        else
+        } else {
             read_trail(&found);
+            run_replayed_item_at_once();
+        }
         if (!is_live && found.held) break;
     }
     if (!found.is_device_key()) place_point(&found, snap, is_live);
@@ -218,8 +222,7 @@ int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
 
     const bool is_command = answer == input_command::typed;
     state.resets_keyboard = is_command;
-    const bool is_written = number != state.waits; // by a wait inside this one, which ended both
-    if (!is_written && (is_command || found.window != -1))
+    if (!std::exchange(state.has_line, false) && (is_command || found.window != -1))
         write_to_trail(found, is_command ? get_last_user_command() : nullptr, wants_motions);
     if (!is_command && found.window != -1 && !found.is_device_key()) move_into_viewport(pick->point);
     return answer;
@@ -227,6 +230,11 @@ int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
 
 int count_pick_waits() {
     return state.waits;
+}
+
+void end_pick_wait() {
+    set_current_cmd(input_command::typed);
+    state.has_line = true;
 }
 
 int trail_record_mouse_motions(int on) {

@@ -9,6 +9,7 @@
 #include "graphics/commands.h"
 #include "graphics/feedback.h"
 #include "graphics/input.h"
+#include "graphics/input/window_input.h"
 #include "graphics/menus.h"
 #include "graphics/menus/display.h"
 #include "graphics/menus/rows.h"
@@ -130,6 +131,30 @@ void check_command_before(const char *command) {
     crash();
 }
 
+struct replayed_item {
+    int slot = -1, item = -1;
+    int menu() const { return index_of_active_menu(slot); }
+};
+
+// The item of a replayed command; without a slot when nobody could have picked it.
+replayed_item find_replayed_item() {
+    replayed_item found;
+    found.slot = find_menu_of_command(get_last_user_command_ws(), &found.item);
+    const bool can_be_picked =
+        found.slot >= 0 && (accessible_of_menu_item(found.menu(), found.item) || trl_vers_is_less(63));
+    return can_be_picked ? found : replayed_item();
+}
+
+// As if the pointer were on it.
+void point_at(const replayed_item &found) {
+    const menu_row before = get_current_menu();
+    set_current_menu_num(found.slot);
+    set_current_menu_item(find_row_of_menu_item(found.menu(), found.item));
+    display_one_menu_item(before); // which is no longer shown as the one under the pointer
+    enter_item_kov(get_current_menu());
+    replayed_commands.last_was_found = 1;
+}
+
 turn run_replayed_command(const pick_request &wanted) {
     constexpr std::string_view window_change = "CHANGE_WINDOW";
     const std::string command = get_last_user_command();
@@ -138,30 +163,13 @@ turn run_replayed_command(const pick_request &wanted) {
         change_window(command.c_str() + window_change.size());
         return give_command(wanted, input_command::pick);
     }
-
-    int item;
-    const int slot = find_menu_of_command(get_last_user_command_ws(), &item);
-    const int menu = slot < 0 ? -1 : index_of_active_menu(slot);
-    if (menu < 0 || (!accessible_of_menu_item(menu, item) && !trl_vers_is_less(63))) {
+    const replayed_item found = find_replayed_item();
+    if (found.slot < 0) {
         skip_unknown_command(command.c_str());
         return give_command(wanted, input_command::pick);
     }
     const int state = get_current_cmd();
-    const menu_row before = get_current_menu();
-    set_current_menu_num(slot);
-    set_current_menu_item(find_row_of_menu_item(menu, item));
-    display_one_menu_item(before); // which is no longer shown as the one under the pointer
-    enter_item_kov(get_current_menu());
-    if (priority_of_menu_item(menu, item) == priority_at_once) {
-        check_command_before(command.c_str());
-        if (process_async_command(input_command::typed)) {
-            replayed_commands.last_was_found = 1;
-            // It may have asked for a pick, and got another command.
-            const bool has_command = how_many_command_on_stack() >= 0 && command != get_last_user_command();
-            return has_command ? give_command(wanted, input_command::typed) : wait_again(wanted);
-        }
-    }
-    replayed_commands.last_was_found = 1;
+    point_at(found);
     return give_command(wanted, state);
 }
 
@@ -225,6 +233,20 @@ int kov_get_pick_(double *point, int *event, int mask, int snap) {
 }
 
 } // namespace
+
+void run_replayed_item_at_once() {
+    const std::string command = get_last_user_command();
+    if (get_current_cmd() != input_command::typed || command == "#") return;
+    const replayed_item found = find_replayed_item();
+    if (found.slot < 0 || priority_of_menu_item(found.menu(), found.item) != priority_at_once) return;
+    check_command_before(command.c_str());
+    point_at(found);
+    set_current_cmd(input_command::waiting);
+    process_async_command(input_command::typed);
+    if (get_current_cmd() != input_command::waiting || get_input_mode() != input_modes::trail) return;
+    trail_goes_on(); // else the user does
+    set_current_cmd(input_command::waiting);
+}
 
 int set_current_cmd(int command) {
     return current_command = command;

@@ -21,6 +21,9 @@ int mousexy_adjust(graph_window *window, double *point, int snap, wchar_t (&text
 int clear_overlay_planes(int type, int a, int b, int c);
 int clear_overlay_planes_(window_ref *window, int type, int a, int b, int c);
 
+// An item that runs while a pick is awaited does so inside the wait, also when its command comes from a trail.
+void run_replayed_item_at_once();
+
 // Live input for a while, whatever is replayed.
 int suspend_proc_input();
 int resume_proc_input();

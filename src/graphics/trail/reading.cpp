@@ -17,11 +17,13 @@
 #include "graphics/trail.h"
 #include "graphics/trail/comment_actions.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -29,8 +31,9 @@ constexpr std::size_t longest_line = 254;
 
 struct {
     std::FILE *file = nullptr;
-    std::wstring rest;  // of a line that is longer than one may be
-    std::wstring ahead; // with its newline; empty when the trail has ended
+    std::wstring rest;                  // of a line that is longer than one may be
+    std::wstring ahead;                 // with its newline; empty when the trail has ended
+    std::vector<std::wstring> comments; // in front of it
     int line_number = 0;
     std::wstring name;
     bool awaits_user_pick = false;
@@ -66,13 +69,19 @@ bool is_comment(const std::wstring &line) {
     return line.starts_with(L'!') || line.starts_with(L'`');
 }
 
+void pass_comment() {
+    queue_trl_comment_action(input.ahead);
+    input.comments.push_back(input.ahead);
+}
+
 void advance() {
     constexpr std::wstring_view breakpoint = L"!breakpoint";
+    input.comments.clear();
     do {
         if (input.ahead.starts_with(breakpoint))
             qel_breakpoint(0);
         else if (is_comment(input.ahead))
-            queue_trl_comment_action(input.ahead);
+            pass_comment();
         if (read_line(&input.ahead)) continue;
         input.ahead.clear();
         forget_file();
@@ -121,7 +130,7 @@ bool read_header() {
     if (input.line_number != 1) kov_printf("\n WARNING:The header of trail file is corrupted. \n");
     trl_set_input_version(version_in(input.ahead));
     while (is_comment(input.ahead)) {
-        queue_trl_comment_action(input.ahead);
+        pass_comment();
         if (read_line(&input.ahead)) continue;
         trl_set_input_version(0);
         return false;
@@ -148,6 +157,7 @@ int trl_open_input(const wchar_t *name) {
     }
     input.line_number = 0;
     input.ahead.clear();
+    input.comments.clear();
     if (!read_header()) {
         input.ahead.clear();
         return refuse(" %0s : file is empty ??? ", name);
@@ -161,6 +171,7 @@ int trl_close_input() {
     if (input.on_close && (was_open || !input.ahead.empty())) input.on_close();
     forget_file();
     input.ahead.clear();
+    input.comments.clear();
     drop_trl_comment_actions();
     return was_open;
 }
@@ -179,6 +190,13 @@ wchar_t *trl_getw(trail_line &line) {
 }
 wchar_t *trl_look_ws(trail_line &line) {
     return input.ahead.empty() ? nullptr : std::wcscpy(line, input.ahead.c_str());
+}
+
+bool trl_take_comment(const wchar_t *text) {
+    const auto found = std::ranges::find(input.comments, L"!" + std::wstring(text) + L"\n");
+    if (found == input.comments.end()) return false;
+    input.comments.erase(found);
+    return true;
 }
 
 static char *narrow(const wchar_t *wide, narrow_trail_line &line) {

@@ -8,7 +8,7 @@
 #include "graphics/input/window_input.h"
 #include "graphics/menu_binding.h"
 #include "graphics/menus/item_state.h"
-#include "graphics/menus/menu_screen.h"
+#include "graphics/menus/recorded_session.h"
 #include "graphics/menus/records.h"
 #include "graphics/menus/rows.h"
 #include "graphics/trail.h"
@@ -38,25 +38,18 @@ struct user_step {
 
 std::deque<user_step> user;
 
-class WaitForPicks : public MenuScreen {
+class WaitForPicks : public RecordedSession {
 protected:
-    const temporary_directory directory;
     static inline std::vector<std::string> events; // what items did
     static inline int rubber_bands;                // that the device has drawn
 
-    WaitForPicks() {
+    WaitForPicks() : RecordedSession(take_step) {
         events.clear();
-        for (int id = 0; id <= get_number_windows(); id++) {
-            if (!is_window_id_valid(id)) continue;
-            graph_fns &device = get_window_address(id)->functions;
-            device.get_buttons_pointers = take_step;
-            device.draw_box = [](graph_window *, const float *, const float *) { return ++rubber_bands; };
-            device.process_async_command = [](graph_window *, int state) { return process_async_command(state); };
-            device.process_click = [](graph_window *, int, const menu_row *row, int *answer) {
-                return click_left_button(*row, answer);
-            };
-        }
-        set_get_command_func(seek_command);
+        for (int id = 0; id <= get_number_windows(); id++)
+            if (is_window_id_valid(id))
+                get_window_address(id)->functions.draw_box = [](graph_window *, const float *, const float *) {
+                    return ++rubber_bands;
+                };
         make_menu("MAIN", {L"SAVE", L"PICK", L"LOOK", L"NOW", L"MORE", L"BOX", L"DONE"});
         make_menu("MORE", {L"FIT", L"SAVE", L"PICK", L"DONE"});
         for (const char *menu : {"MAIN", "MORE"}) {
@@ -73,39 +66,16 @@ protected:
         kovmenu_on_button("MAIN", "BOX", pick_box, 0, 0);
         kovmenu_on_button("MORE", "FIT", write_menu, 99, 0);
     }
-    ~WaitForPicks() override {
-        trl_close_input();
-        trl_close_output();
-        set_get_command_func(nullptr);
-        set_input_mode(input_modes::interactive);
-        trl_set_input_version(0);
-        set_kov_exit_flag(0);
-        kovmenu_no_exit(0);
-        return_exit_value();
-    }
-
     // The trail behind its first line.
     std::string run(std::deque<user_step> steps) {
         user = std::move(steps);
         events.clear();
         rubber_bands = 0;
-        trl_open_output();
-        kovmenu_make(0, "MAIN");
-        printed_by([] { kovmenu_action("MAIN"); });
-        while (number_active_menus() >= 0)
-            kovmenu_exit_up();
-        set_kov_exit_flag(0);
-        kovmenu_no_exit(0);
-        return_exit_value();
-        trl_close_output();
-        const std::string trail = read_file("trail.txt.1");
-        std::filesystem::rename("trail.txt.1", "before.txt");
-        return trail.substr(trail.find('\n') + 1);
+        return run_menu("MAIN");
     }
 
     std::string replay() {
-        write_file("again.txt", read_file("before.txt"));
-        EXPECT_EQ(execute_trail_low(1, L"again"), 1);
+        replay_session();
         return run({});
     }
 
@@ -173,6 +143,23 @@ TEST_F(WaitForPicks, RunsACommandOnceThatEndsThePickOfAnother) {
     EXPECT_EQ(trail, "#LOOK\n#SAVE\n");
     EXPECT_EQ(replay(), trail);
     EXPECT_EQ(events, done);
+}
+
+// It takes clicks and typed names like any other, and the pick goes on behind it.
+TEST_F(WaitForPicks, GoesOnBehindAMenuThatWasOpenedMeanwhile) {
+    kovmenu_priority("MAIN", "MORE", asynchronous_priority);
+    for (const user_step &opening : {user_step{.item = "MORE"}, user_step{.keys = L"more\r"}}) {
+        const std::string trail = run({{.item = "PICK"},
+                                       opening,
+                                       {.item = "FIT"},
+                                       {.keys = L"fit\r"},
+                                       {.item = "DONE"},
+                                       {.button = 1, .x = 3, .y = 4}});
+        const std::vector<std::string> done = events;
+        EXPECT_THAT(done, ElementsAre("picking", "saved 99", "saved 99", "MORE left with 3", "picked with 1"));
+        EXPECT_EQ(replay(), trail);
+        EXPECT_EQ(events, done);
+    }
 }
 
 TEST_F(WaitForPicks, HasOneLineForTheReleaseOfAButton) {

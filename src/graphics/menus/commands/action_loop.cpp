@@ -19,6 +19,7 @@
 #include "graphics/menus/modes.h"
 #include "graphics/named_functions.h"
 #include "graphics/trail.h"
+#include "graphics/trail/reading.h"
 
 #include <cstdlib>
 #include <utility>
@@ -43,7 +44,8 @@ int passes_while_exiting;
 
 void give_up_after_many_loops() {
     constexpr int most_passes = 62, passes_between_errors = 20;
-    if (!kovexit_() || (passes_while_exiting + 1) % passes_between_errors) return;
+    if (!kovexit_()) passes_while_exiting = 0;
+    if ((passes_while_exiting + 1) % passes_between_errors) return;
     if (passes_while_exiting > most_passes) {
         kov_printf("W: exit from menu mgr \n");
         std::exit(1);
@@ -63,28 +65,49 @@ bool count_exit_pass(int *passes) {
     return false;
 }
 
-// In a replay the trail brings the default item, as it was written here.
-void push_default_item(int menu) {
+int default_item(int menu) {
     const wchar_t *key = get_kov_menu_default_item(menu);
-    if (!key || !*key || get_input_mode() == input_modes::trail) return;
-    push_command_on_stack_ws(key, 0);
-    trl_putw((leave_command + std::wstring(key) + L"\n").c_str());
+    return key ? find_item_in_menu_num(menu, key) : -1;
 }
 
 // Only a wait for a pick can end with another item: one that never waits for any would run for ever.
-void push_sticky_item(int menu) {
+int sticky_item(int menu) {
     const open_menu &open = *get_open_menu(menu);
-    if (open.item < 0 || !stickiness_of_menu_item(menu, open.item) || !open.has_waited) return;
-    push_command_on_stack_ws(key_text_of_menu_item(menu, open.item), 0);
+    return open.item >= 0 && stickiness_of_menu_item(menu, open.item) && open.has_waited ? open.item : -1;
 }
 
+// Whether the user has given the next command already, by a key or an item that stands for several. A replay has no
+// such sequence: the trail tells where one went on.
+bool sequence_goes_on() {
+    constexpr wchar_t mark[] = L"@ sequence";
+    const bool goes_on = get_input_mode() == input_modes::trail ? trl_take_comment(mark) : command_is_buffered();
+    if (goes_on) trl_comment_ws(mark);
+    return goes_on;
+}
+
+// A default item has a line in the trail, which a replay uses up here: nobody waits for it.
+bool record_default_item(const std::wstring &command) {
+    const std::wstring written = leave_command + command + L"\n";
+    if (get_input_mode() == input_modes::trail) {
+        trail_line next;
+        if (!trl_look_ws(next) || next != written) return false;
+        trl_getw(next);
+    }
+    trl_putw(written.c_str());
+    return true;
+}
+
+// A new menu begins with its default item. Later its sticky one runs again.
 void push_expected_command() {
     const int menu = find_last_commands_menu();
     if (exit_action.is_requested || kovexit_() || menu < 0) return;
     const bool is_new = !get_menu_default_mark(menu);
     set_menu_default_mark(menu, 1);
-    if (how_many_command_on_stack() >= 0 || command_is_buffered()) return;
-    is_new ? push_default_item(menu) : push_sticky_item(menu);
+    if (how_many_command_on_stack() >= 0) return;
+    const int item = is_new ? default_item(menu) : sticky_item(menu);
+    if (item < 0 || sequence_goes_on()) return;
+    const std::wstring command = menu_item_to_cur_command(menu, item);
+    if (!is_new || record_default_item(command)) push_command_on_stack_ws(command.c_str(), 0);
 }
 
 // The command that left a menu was put back for the loops outside. The loop of that menu takes it away.
@@ -116,19 +139,20 @@ void run_ordinary(const found_action &found, const wchar_t *command) {
     show_next_state(found.menu, found.item);
     update_command_path(found.menu, found.item);
     if (open_menu *open = get_open_menu(found.menu)) open->has_waited = false;
-    const int waits_before = count_pick_waits();
     if (hooks.command_done) hooks.command_done();
     execute_item_action(found.actions, found.head, found.tail);
-    if (open_menu *open = get_open_menu(found.menu)) open->has_waited = count_pick_waits() != waits_before;
 }
 
 pick_report run_command(const std::wstring &command) {
     const found_action found = find_action_for_command(command.c_str());
     incr_statistics_of_menu_item(found.menu, found.item);
+    const int waits_before = count_pick_waits();
     if (runs_at_once(priority_of_menu_item(found.menu, found.item)))
         run_immediate(found, command.c_str());
     else
         run_ordinary(found, command.c_str());
+    open_menu *open = get_open_menu(found.menu);
+    if (open && open->item == found.item) open->has_waited = count_pick_waits() != waits_before;
     return pick_item_post_action(found.menu, found.item);
 }
 

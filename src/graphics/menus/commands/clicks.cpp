@@ -33,7 +33,13 @@ bool can_be_picked(const menu_row &row) {
     return s_m_item_exists(row.slot, row.row) && s_m_item_accessible(row.slot, row.row);
 }
 
-// Hands what the device made of a click to whoever waits for it.
+// What the device makes of a click. Nothing else is clicked on meanwhile.
+int process_click(const menu_row &row, int button, int *answer) {
+    const ignored_interrupts during_click;
+    return device_shim<&graph_fns::process_click>(get_current_window_ptr(), button, &row, answer);
+}
+
+// Hands it to whoever waits for it. An item that runs at once may open menus, which are clicked on in their turn.
 void answer_wait(const menu_row &row, int answer) {
     if (s_m_item_priority(row.slot, row.row) == asynchronous_priority)
         device_shim<&graph_fns::process_async_command>(get_current_window_ptr(), answer);
@@ -59,11 +65,8 @@ int click_item(const menu_row &row, int forced) {
     if (ignores_interrupts || get_current_cmd() != input_command::waiting || !can_be_picked(row)) return 0;
     if (!forced && (!button_enabled(picking_button) || !is_current(row))) return 0;
     const browse_action exit_action = action_at(row, &item::exit_action);
-    const ignored_interrupts during_click;
     int answer = input_command::waiting;
-    if (!device_shim<&graph_fns::process_click>(get_current_window_ptr(), forced ? pick_code::left : picking_button,
-                                                &row, &answer))
-        return 0;
+    if (!process_click(row, forced ? pick_code::left : picking_button, &answer)) return 0;
     if (answer != input_command::waiting) answer_wait(row, answer);
     kovmenu_exec_browse_action(&exit_action);
     return 1;

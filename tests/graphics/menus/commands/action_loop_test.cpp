@@ -191,6 +191,21 @@ TEST_F(MenuActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     EXPECT_EQ(statistics_of_menu_item(menu, 1), 1);
 }
 
+// A sticky item that nobody waited in would hold the program.
+TEST_F(MenuActionLoop, RepeatsNoItemBecauseAnotherOneHasWaited) {
+    make_writing_menu("MAIN", {"A", "B"});
+    bind("MAIN", "A", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        kovmenu_set_item("MAIN", "B");
+        return wait_for_pick(word("A"), 0, 0, 0, 0, 0);
+    });
+    menu_set_item_sticky("MAIN", "B", 1);
+    kovmenu_priority("MAIN", "B", immediate_priority);
+    kovmenu_make(0, "MAIN");
+    commands = {L"A"};
+    kovmenu_action_until("MAIN", [](int, int) { return int(log.size() == 5); });
+    EXPECT_THAT(log, ElementsAre("A"));
+}
+
 TEST_F(MenuActionLoop, LetsItemsRestThatAreDone) {
     const int menu = make_writing_menu("MAIN", {"A", "B"});
     kovmenu_make(0, "MAIN");
