@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::size_t longest_line = 78;
-constexpr wchar_t backspace = 8, enter = 13, erase = 127, complete = 296;
+constexpr wchar_t backspace = 8, enter = 13, escape = 27, erase = 127, complete = 296;
 
 std::wstring key_line; // what was typed, as keys
 int runs_abbreviations, shows_native_texts;
@@ -153,7 +153,7 @@ int push_item_command(int menu, int item) {
 }
 
 int process_kbd_buffer(const wchar_t *typed, std::wstring *line) {
-    constexpr wchar_t never_stored[] = {512, 513, 0};
+    constexpr wchar_t never_stored[] = {512, 513, escape, 0};
     std::wstring edited = *line;
     for (; *typed; typed++) {
         if (is_erasing(*typed))

@@ -62,6 +62,7 @@ TEST_F(TypedMenuCommands, NameItemsOfMenusOnTheScreen) {
     EXPECT_THAT(typing({L"zo", L"om", L"\r"}), ElementsAre(L"ZOOM"));
     EXPECT_EQ(get_current_cmd(), input_command::typed);
     EXPECT_THAT(typing({L"vix\bew\r"}), ElementsAre(L"VIEW"));
+    EXPECT_THAT(typing({L"\33", L"view\r"}), ElementsAre(L"VIEW")) << "nobody sees an escape";
     EXPECT_THAT(typing({L"zo\t", L"om\r"}), ElementsAre(L"ZOOM")) << "a tab is for menus that scroll";
     EXPECT_THAT(typing({L"vi\r"}), ElementsAre());
     EXPECT_THAT(typing({L"vi", complete, L"\r"}), ElementsAre(L"VIEW"));
