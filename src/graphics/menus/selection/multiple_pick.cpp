@@ -29,7 +29,10 @@ constexpr char list_menu[] = "SELECTION LIST";
 
 // A choice inside another one has menus of its own.
 std::string own_name(const char *menu) {
-    return is_menu_open(find_menu_named(menu)) ? std::string(menu) + " 2" : menu;
+    std::string name = menu;
+    for (int number = 2; is_menu_open(find_menu_named(name.c_str())); number++)
+        name = std::string(menu) + " " + std::to_string(number);
+    return name;
 }
 
 // The texts of a menu as its calls take them. List menus go on using them: the vectors may be moved, not copied.
