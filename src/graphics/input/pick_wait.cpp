@@ -207,7 +207,7 @@ int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
             ask_devices(&found, wants_motions, where);
         } else {
             read_trail(&found);
-            run_replayed_item_at_once();
+            take_replayed_command();
         }
         if (!is_live && found.held) break;
     }

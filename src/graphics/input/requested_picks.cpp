@@ -104,8 +104,11 @@ void read_pick(const pick_request &wanted) {
     *wanted.event = picked.button;
 }
 
-void change_window(const char *id_text) {
+constexpr std::string_view window_change = "CHANGE_WINDOW";
+
+void change_window() {
     int id;
+    const char *const id_text = get_last_user_command() + window_change.size();
     if (kov_sscanf(id_text, " %d", &id) == 1 && is_window_id_valid(id)) {
         enter_window(get_window_ptr(id));
         set_viewing_window(get_window_address(id));
@@ -155,24 +158,6 @@ void point_at(const replayed_item &found) {
     replayed_commands.last_was_found = 1;
 }
 
-turn run_replayed_command(const pick_request &wanted) {
-    constexpr std::string_view window_change = "CHANGE_WINDOW";
-    const std::string command = get_last_user_command();
-    if (command == "#") return give_command(wanted, get_current_cmd()); // leaves a menu, and names no item
-    if (command.starts_with(window_change)) {
-        change_window(command.c_str() + window_change.size());
-        return give_command(wanted, input_command::pick);
-    }
-    const replayed_item found = find_replayed_item();
-    if (found.slot < 0) {
-        skip_unknown_command(command.c_str());
-        return give_command(wanted, input_command::pick);
-    }
-    const int state = get_current_cmd();
-    point_at(found);
-    return give_command(wanted, state);
-}
-
 turn wait_once(const pick_request &wanted) {
     const int mode = get_input_mode();
     const bool replays = mode == input_modes::trail;
@@ -188,7 +173,9 @@ turn wait_once(const pick_request &wanted) {
     }
     const bool is_command = command != input_command::pick && command != input_command::dialog;
     if (!is_command || get_input_mode() == input_modes::interactive) return give_command(wanted, command);
-    return run_replayed_command(wanted);
+    if (!std::string_view(get_last_user_command()).starts_with(window_change)) return give_command(wanted, command);
+    change_window();
+    return give_command(wanted, input_command::pick);
 }
 
 void get_pick(const pick_request &wanted) {
@@ -234,15 +221,18 @@ int kov_get_pick_(double *point, int *event, int mask, int snap) {
 
 } // namespace
 
-void run_replayed_item_at_once() {
+void take_replayed_command() {
     const std::string command = get_last_user_command();
-    if (get_current_cmd() != input_command::typed || command == "#") return;
+    const bool names_item = command != "#" && !command.starts_with(window_change);
+    if (get_current_cmd() != input_command::typed || !names_item) return;
     const replayed_item found = find_replayed_item();
-    if (found.slot < 0 || priority_of_menu_item(found.menu(), found.item) != priority_at_once) return;
-    check_command_before(command.c_str());
-    point_at(found);
+    const bool runs_at_once = found.slot >= 0 && priority_of_menu_item(found.menu(), found.item) == priority_at_once;
+    if (runs_at_once) check_command_before(command.c_str());
+    if (found.slot >= 0) point_at(found);
+    if (found.slot >= 0 && !runs_at_once) return;
+
     set_current_cmd(input_command::waiting);
-    process_async_command(input_command::typed);
+    runs_at_once ? void(process_async_command(input_command::typed)) : skip_unknown_command(command.c_str());
     if (get_current_cmd() != input_command::waiting || get_input_mode() != input_modes::trail) return;
     trail_goes_on(); // else the user does
     set_current_cmd(input_command::waiting);

@@ -21,8 +21,9 @@ int mousexy_adjust(graph_window *window, double *point, int snap, wchar_t (&text
 int clear_overlay_planes(int type, int a, int b, int c);
 int clear_overlay_planes_(window_ref *window, int type, int a, int b, int c);
 
-// An item that runs while a pick is awaited does so inside the wait, also when its command comes from a trail.
-void run_replayed_item_at_once();
+// What comes of a command that didn't come from a menu on the screen. An item that runs while a pick is awaited does so
+// here, inside the wait, which goes on; so it does when no menu has such an item.
+void take_replayed_command();
 
 // Live input for a while, whatever is replayed.
 int suspend_proc_input();

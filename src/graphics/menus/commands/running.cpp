@@ -184,13 +184,13 @@ int process_async_command(int state) {
     const bool has_command = state != input_command::pick && state != input_command::waiting;
     if (has_command && how_many_command_on_stack() >= 0) {
         const std::wstring command = take_command();
-        const int wait = get_current_cmd();
+        const int wait = get_current_cmd(), commands = how_many_command_on_stack();
         kov_put_trail(nullptr, to_narrow(command.c_str()).c_str(), 0);
         kovmenu_async_action(command.c_str());
-        if (how_many_command_on_stack() < 0)
-            set_current_cmd(wait); // the item may have waited itself
-        else
+        if (how_many_command_on_stack() > commands)
             end_pick_wait();
+        else
+            set_current_cmd(wait); // the item may have waited itself
     }
     return !kovexit_();
 }
