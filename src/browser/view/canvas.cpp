@@ -212,6 +212,10 @@ void start_volume_display(int y, int minimum, int maximum) {
     go_to(y < 0 ? start_position() : y);
 }
 
+int is_view_limited() {
+    return view.limits.has_value();
+}
+
 void set_volume_y(int y) {
     const page_strip strip = current_strip();
     if (strip.page_at(y) * strip.page_height < scroll_range().end) go_to(view_of_row(strip, y, get_canvas_height()));

@@ -11,6 +11,7 @@ int get_canvas_height();
 // Shows the volume from row y on, and lets the scroll bar move between minimum and maximum. -1 for y is the place where
 // the volume begins; a negative minimum or maximum is the whole volume.
 void start_volume_display(int y, int minimum, int maximum);
+int is_view_limited(); // does the scroll bar reach only a part of the volume
 
 // Brings a row into view. The second gives the scroll bar the whole volume again, and takes -1 as above; the third
 // keeps the row within the scroll bar's range.

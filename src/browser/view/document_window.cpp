@@ -24,6 +24,7 @@ static struct {
         uif_callback_fn function;
         int events;
     } mouse[mouse_user::count] = {};
+    int last_mouse_user = mouse_user::hot_lines;
 } window;
 
 const char *get_volume_window_name() {
@@ -82,17 +83,24 @@ static void set_canvas_callback(uif_callback_fn function, int events) {
     uif_set_callback(get_volume_window_name(), "g_window", function, 0, 0, &mask, 1);
 }
 
-// Whoever gets an event takes it from the others.
-static void give_mouse_to_last_user() {
-    constexpr int all = graphics_kind::button_press | graphics_kind::button_release | graphics_kind::drag;
-    set_canvas_callback(calls<[] {}>, all);
-    for (const auto &user : window.mouse)
-        if (user.function) set_canvas_callback(user.function, user.events);
+// The lines of the contents keep the mouse only as long as the view is held to their pages: whoever follows one of them
+// goes on with what was under way.
+static int first_mouse_user() {
+    return is_view_limited() ? window.last_mouse_user : mouse_user::rubber_band;
+}
+
+static uif_word pass_on_mouse(uif_word data1, uif_word data2, uif_callback_info *info) {
+    const int kind = uif_pixmap_get_CB_reason(info), first = first_mouse_user();
+    for (int i = 0; i < mouse_user::count; i++) {
+        const auto &[function, events] = window.mouse[(first + i) % mouse_user::count];
+        if (function && events & kind) return function(data1, data2, info);
+    }
+    return 0;
 }
 
 void set_mouse_function(int user, uif_callback_fn function, int events) {
     window.mouse[user] = {function, events};
-    if (has_document_window()) give_mouse_to_last_user();
+    if (function) window.last_mouse_user = user;
 }
 
 // --- opening and closing ---
@@ -100,7 +108,8 @@ void set_mouse_function(int user, uif_callback_fn function, int events) {
 // The first time that the canvas of a new window is drawn.
 static uif_word graphics_expose(uif_word, uif_word, uif_callback_info *) {
     set_canvas_callback(calls<page_redraw>, graphics_kind::expose);
-    give_mouse_to_last_user();
+    set_canvas_callback(pass_on_mouse,
+                        graphics_kind::button_press | graphics_kind::button_release | graphics_kind::drag);
     bind_components(get_volume_window_name(), buttons);
     const uif_callback_fn close = std::exchange(window.close, nullptr);
     uif_set_callback(get_volume_window_name(), "quit", close ? close : calls<close_document>);

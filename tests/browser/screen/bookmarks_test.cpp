@@ -60,6 +60,26 @@ TEST(Bookmarks, WithTheSameNameAreToldApartInTheList) {
     EXPECT_TRUE(becomes_true([&] { return user.text(form, "bookm_text") == "two"; }));
 }
 
+TEST(Bookmarks, CanBeMadeOfAPageThatTheContentsLeadTo) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press(marks, "apply");
+    user.press_document("contents"); // while the form is open
+    for (int click = 0; click < 2; click++)
+        user.click_page(line_left + 5, line_top(2) + 5);
+    user.expect_page({0, 2});
+    user.drag_on_page(200, 100, 300, 160);
+    user.fill(form, "bookm_name", "found");
+    user.press(form, "ok");
+    user.choose("lmxflmnu", "save_bmf_btn");
+    user.fill(save, "file_name", "mine");
+    user.press(save, "ok");
+    EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
+    EXPECT_THAT(read_file("mine.bmk"), HasSubstr("T found\nB 200 1100 100 60\n"));
+}
+
 TEST(Bookmarks, AreAskedAboutUntilTheyAreSavedOrGivenUp) {
     static constexpr char question[] = "bookmark_error", files[] = "load_bookmark_window";
     library books;
