@@ -1,5 +1,6 @@
 #include "uif/class_operations.h"
 #include "uif/xp/app/arguments.h"
+#include "uif/xp/app/held_scroll_bar.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
 
@@ -22,12 +23,15 @@ static const struct {
     {XmNdragCallback, XmCR_DRAG, scroll_reason::drag},
 };
 
-static void scrolled(Widget scrollbar, XtPointer component, XtPointer data) {
-    if (xp_is_going(scrollbar)) return;
-    const auto &change = *static_cast<XmScrollBarCallbackStruct *>(data);
+// One that is locked or hidden while the mouse holds it still tells of the release.
+static void scrolled(Widget scrollbar, XtPointer data, XtPointer call_data) {
+    auto *component = static_cast<uif_component *>(data);
+    if (xp_is_going(scrollbar) || !component->sensitive || !component->visible) return;
+    xp_check_held_scroll_bar();
+    const auto &change = *static_cast<XmScrollBarCallbackStruct *>(call_data);
     for (const auto &known : scroll_callbacks) {
         if (known.motif_reason != change.reason) continue;
-        _uif_scrollbar_CB(static_cast<uif_component *>(component), known.reason, change.value);
+        _uif_scrollbar_CB(component, known.reason, change.value);
         return;
     }
 }

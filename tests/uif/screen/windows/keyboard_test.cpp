@@ -26,6 +26,31 @@ void open_toggle() {
     uif_set_callback("choice", "loud", print_state);
 }
 
+// Each scroll bar does what it is named after.
+void open_scroll_bars() {
+    open_name();
+    uif_application_window("bars", "bars");
+    for (const char *name : {"lock", "hide", "ask", "close"})
+        uif_scrollbar_set_parameters("bars", name, 0, 100, 1, 10, 50);
+    const auto print_places = [](void *) { // as soon as they have one
+        for (const char *name : {"lock", "hide", "ask", "close"})
+            print_place("bars", name);
+        return 0;
+    };
+    uif_add_timeout(print_places, nullptr, 300, 0);
+    uif_set_callback("bars", "lock", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_set_active("bars", "lock", 0);
+    });
+    uif_set_callback("bars", "hide", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_set_visible("bars", "hide", 0);
+    });
+    uif_set_callback("bars", "ask", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_is_component("question", "question") || uif_popup_window("question", "question");
+    });
+    uif_set_callback("bars", "close",
+                     [](uif_word, uif_word, uif_callback_info *) -> uif_word { return uif_remove_window("bars"); });
+}
+
 } // namespace
 
 TEST(ClientWindows, LeaveTheKeysOfTextsToThem) {
@@ -59,4 +84,29 @@ TEST(ClientWindows, GiveTheFocusToWhateverTheyHold) {
     demo.window("choice");
     demo.display.press("space");
     demo.expect_output("toggled 1");
+}
+
+TEST(ClientWindows, HaveTheKeyboardWhateverScrollBarsDoWhileTheMouseHoldsThem) {
+    constexpr char bars[] = "Client Title \"Bars\"\nlock \"\" Scrollbar Orientation horizontal\n"
+                            "hide \"\" Scrollbar Orientation horizontal\nask \"\" Scrollbar Orientation horizontal\n"
+                            "close \"\" Scrollbar Orientation horizontal\nwide \"\" InputPanel Columns 50\n";
+    used_application demo({{"demo.res", "Main"},
+                           {"asked.res", "Client Title \"Asked\"\nname \"\" InputPanel Columns 10"},
+                           {"bars.res", bars},
+                           {"question.res", "Popup OkButton Blocking 1 Title \"Question\"\ntext \"Sure?\" Label"}},
+                          open_scroll_bars);
+    demo.expect_order("asked bars");
+    for (const char *name : {"lock", "hide", "ask", "close"}) {
+        const place slider = demo.place_of(name);
+        demo.click(demo.window("bars").title());
+        demo.drag(slider, {slider.x + 15, slider.y});
+        if (std::string_view(name) == "ask") {
+            demo.display.wait_for_window("^Question$");
+            demo.display.press("Return");
+        }
+        demo.click(demo.window("asked").title());
+        demo.display.type(name);
+        demo.display.press("Return");
+        demo.expect_output("entered " + std::string(name));
+    }
 }
