@@ -76,9 +76,10 @@ const char *display_option(int argc, char **argv) {
 void choose_system_font(Display *display) {
     if (MB_CUR_MAX == 1) return;
     XrmDatabase resources = XtScreenDatabase(DefaultScreenOfDisplay(display));
-    constexpr char fonts[] = "*fontList: -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:\n"
-                             "*TipLabel.fontList: fixed\n";
-    XrmCombineDatabase(XrmGetStringDatabase(fonts), &resources, False);
+    std::string fonts = "*TipLabel.fontList: fixed\n";
+    for (const char *const resource : {XmNfontList, XmNbuttonFontList, XmNlabelFontList})
+        fonts.append("*").append(resource).append(": -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:\n");
+    XrmCombineDatabase(XrmGetStringDatabase(fonts.c_str()), &resources, False);
 }
 
 // Opening the display takes the locale from the environment. Numbers stay as they are written in files.

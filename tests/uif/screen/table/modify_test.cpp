@@ -46,6 +46,18 @@ TEST(TableChanges, GiveHeadersToTheColumnsThatComeAlong) {
               "headers a fixed c d\nheaders x fixed  \n");
 }
 
+TEST(TableChanges, ShowUmlautsAsOneLetterEach) {
+    test_screen display;
+    const auto measure = [] {
+        const table_window window(table_of(1), {});
+        const xp_table &table = *window.data.xp_table;
+        for (text_widths texts : {table.cell_texts, table.label_texts})
+            if (texts.of_text(L"äöü") != texts.of_text(L"aou")) return 1;
+        return 0;
+    };
+    EXPECT_EQ(display.start(measure, {{"LC_ALL", "C.UTF-8"}}).wait_for_end(), 0);
+}
+
 TEST(TableChanges, TellTheHeadersAsTheyAreNow) {
     EXPECT_EQ(output_of([] {
                   component_window window;
