@@ -8,7 +8,11 @@
 #include <span>
 
 int Xp_standard_modify(uif_component *component, Widget widget, uif_attr *attributes, int n) {
-    if (widget) uif_xlate_attrs_to_args(component, attributes, n).set(widget);
+    if (!widget) return 1;
+    for (const uif_attr &given : std::span(attributes, static_cast<std::size_t>(n)))
+        if (given.id == attribute::sensitive && given.extra == 0)
+            XtSetSensitive(widget, given.value != 0); // with all that stands in it
+    uif_xlate_attrs_to_args(component, attributes, n).set(widget);
     return 1;
 }
 

@@ -80,11 +80,13 @@ static void show(const xp_popup *popup) {
 
 // --- one popup ---
 
+void xp_raise_popup(const xp_popup *popup) {
+    if (is_open(popup) && _uif_is_mapped() && XtIsRealized(popup->shell))
+        XMapRaised(XtDisplay(popup->shell), XtWindow(popup->shell));
+}
+
 void xp_open_popup(xp_popup *popup) {
-    if (is_open(popup)) {
-        XpRaise(popup->shell);
-        return;
-    }
+    if (is_open(popup)) return xp_raise_popup(popup);
     xp_close_menus();
     const grab_pause pause;
     popup->focus_done = popup->reparented = false;

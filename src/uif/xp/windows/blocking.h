@@ -6,4 +6,5 @@
 // Show and hide a popup, and see to it that the right one has the input.
 void xp_open_popup(xp_popup *popup);
 void xp_close_popup(xp_popup *popup);
-void xp_forget_popup(xp_popup *popup); // it is about to be destroyed, open or not
+void xp_raise_popup(const xp_popup *popup); // also from its icon
+void xp_forget_popup(xp_popup *popup);      // it is about to be destroyed, open or not

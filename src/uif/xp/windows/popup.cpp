@@ -213,7 +213,7 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
             give_focus(popup);
             break;
         case attribute::raise:
-            if (XtIsRealized(popup->shell)) XRaiseWindow(XtDisplay(popup->shell), XtWindow(popup->shell));
+            xp_raise_popup(popup);
             break;
         default:
             result &= Xp_standard_modify(component, layout, &attribute, 1);

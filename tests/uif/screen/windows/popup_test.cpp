@@ -2,6 +2,7 @@
 #include "uif/screen/windows/used_application.h"
 
 #include "uif/component_life.h"
+#include "uif/component_values.h"
 #include "uif/components.h"
 #include "uif/uif.h"
 #include "uif/xp/app/motif.h"
@@ -87,6 +88,24 @@ void ask_above_it() {
         uif_set_callback("upper", "name", tell_name);
     };
     XpAddTimeout(ask, nullptr, 500);
+}
+
+void open_beside_and_raise_on_demand() {
+    open_beside();
+    uif_set_callback("demofile", "save", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return modify_attribute(uif_get_component_of_entity("lower", "lower", component_db::instances),
+                                attribute::raise, 1);
+    });
+}
+
+void lock_and_unlock_layout() {
+    uif_popup_window("form", "form");
+    uif_process_create_list();
+    Widget button = widget_of(uif_get_component_of_entity("form", "go", component_db::instances));
+    for (const int active : {0, 1}) {
+        uif_set_active("form", "address", active);
+        print(XtIsSensitive(button) ? "usable" : "locked");
+    }
 }
 
 // The middles of the buttons that show, in percent of the popup's width.
@@ -175,6 +194,25 @@ TEST(Popups, KeepTheirFocusWhileTheApplicationIsMinimised) {
         demo.display.press("Return");
         demo.expect_output("entered Anna\n");
     }
+}
+
+TEST(Popups, LeaveTheirIconWhenTheyAreRaised) {
+    used_application demo(two_popups, open_beside_and_raise_on_demand);
+    const window_id lower = demo.display.wait_for_window("^Lower$");
+    demo.display.xdotool({"windowminimize", std::to_string(lower)});
+    EXPECT_TRUE(becomes_true([&] { return !is_visible(&demo.display, "^Lower$"); }));
+    demo.click({500, 100});
+    demo.display.press("alt+f");
+    demo.display.press("s");
+    demo.display.wait_for_window("^Lower$");
+}
+
+TEST(Popups, LockWhatStandsInALockedLayout) {
+    used_application demo({{"demo.res", "Main\n"},
+                           {"form.res", "Popup Title \"Form\"\naddress \"\" LayoutBegin\ngo \"Go\" PushButton\n"
+                                        "EndDefinition\n"}},
+                          lock_and_unlock_layout);
+    demo.expect_output("locked\nusable\n");
 }
 
 TEST(Popups, SpreadTheButtonsThatShow) {
