@@ -9,6 +9,7 @@
 #include "files/search/wide_texts.h"
 #include "uif/warning.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <cwchar>
 #include <string>
@@ -109,7 +110,7 @@ template <class T, class Convert> static int is_number(const wchar_t *text, T *o
 }
 
 int watof_chk(const wchar_t *text, double *out) {
-    return is_number(text, out, std::strtod);
+    return is_number(text, out, std::strtod) && std::isfinite(*out);
 }
 
 int watoi_chk(const wchar_t *text, int *out) {

@@ -125,4 +125,6 @@ TEST(Numbers, AreWholeTexts) {
     double real = 0;
     EXPECT_TRUE(watof_chk(L"1.5e3", &real));
     EXPECT_EQ(real, 1500);
+    for (const wchar_t *text : {L"1e400", L"-1e400", L"inf", L"nan"})
+        EXPECT_FALSE(watof_chk(text, &real)) << "no number is " << real;
 }

@@ -127,6 +127,9 @@ int XpInputPanelModify(uif_component *component, Widget form, uif_attr *attribut
         case attribute::label:
             if (panel->label) xp_set_string(panel->label, XmNlabelString, attr_value<wchar_t *>(given));
             break;
+        case attribute::value: // set as a resource, Motif would show it to its callbacks as wide characters
+            XmTextFieldSetString(panel->field, xp_narrow(attr_value<const wchar_t *>(given)).data());
+            break;
         case attribute::visible:
             Xp_standard_modify(component, form, &given, 1);
             break;

@@ -58,6 +58,19 @@ int watch_full_panel() {
     window.run();
 }
 
+int watch_changes_by_program() {
+    component_window window;
+    uif_component *name = window.add("name", component_class::input_panel, {attr(attribute::no_label, 0)});
+    window.show();
+    const auto print_change = [](Widget, XtPointer, XtPointer data) {
+        const XmTextBlock text = static_cast<XmTextVerifyCallbackStruct *>(data)->text;
+        print("becomes " + std::string(text->ptr, static_cast<std::size_t>(text->length)));
+    };
+    XtAddCallback(field_of(name), XmNmodifyVerifyCallback, print_change, nullptr);
+    modify(name, {attr(attribute::value, L"Bremen")});
+    window.run();
+}
+
 // The offered one has lost the focus when its text changes; the other one has never had it.
 int change_offered_panel() {
     component_window window;
@@ -110,6 +123,10 @@ TEST(Panels, GiveTheirTextForTheFirstKeyThatChangesIt) {
         window.press(key);
         window.expect("holds " + std::string(text) + "\n");
     }
+}
+
+TEST(Panels, CheckTheTextThatTheProgramGivesThem) {
+    used_window(watch_changes_by_program, {{"LC_ALL", "C.UTF-8"}}).expect("becomes Bremen\n");
 }
 
 TEST(Panels, ShowWhatTheyHold) {
