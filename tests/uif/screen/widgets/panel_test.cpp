@@ -58,17 +58,17 @@ int watch_full_panel() {
     window.run();
 }
 
-int watch_changes_by_program() {
+int check_text_of_program() {
     component_window window;
     uif_component *name = window.add("name", component_class::input_panel, {attr(attribute::no_label, 0)});
-    window.show();
-    const auto print_change = [](Widget, XtPointer, XtPointer data) {
+    static std::string checked;
+    const auto note_text = [](Widget, XtPointer, XtPointer data) {
         const XmTextBlock text = static_cast<XmTextVerifyCallbackStruct *>(data)->text;
-        print("becomes " + std::string(text->ptr, static_cast<std::size_t>(text->length)));
+        checked.assign(text->ptr, static_cast<std::size_t>(text->length));
     };
-    XtAddCallback(field_of(name), XmNmodifyVerifyCallback, print_change, nullptr);
+    XtAddCallback(field_of(name), XmNmodifyVerifyCallback, note_text, nullptr);
     modify(name, {attr(attribute::value, L"Bremen")});
-    window.run();
+    return checked != "Bremen";
 }
 
 // The offered one has lost the focus when its text changes; the other one has never had it.
@@ -126,7 +126,8 @@ TEST(Panels, GiveTheirTextForTheFirstKeyThatChangesIt) {
 }
 
 TEST(Panels, CheckTheTextThatTheProgramGivesThem) {
-    used_window(watch_changes_by_program, {{"LC_ALL", "C.UTF-8"}}).expect("becomes Bremen\n");
+    test_screen display;
+    EXPECT_EQ(display.start(check_text_of_program, {{"LC_ALL", "C.UTF-8"}}).wait_for_end(), 0);
 }
 
 TEST(Panels, ShowWhatTheyHold) {
