@@ -23,9 +23,7 @@ static std::vector<xp_client *> open_windows(const xp_client_area *area) {
     return windows;
 }
 
-void XpWmCascadeClients() {
-    const xp_client_area *area = xp_main_client_area();
-    if (!area || area->stack.empty()) return;
+static void cascade(const xp_client_area *area) {
     XpWmArrangeIcons();
 
     const std::vector<xp_client *> windows = open_windows(area);
@@ -42,12 +40,10 @@ void XpWmCascadeClients() {
         windows[i]->normal.y = places[i].y;
         XpClientResetSizeAndPosition(windows[i]);
     }
-    if (!windows.empty()) XpWmSetFocus(windows.back());
+    if (!windows.empty()) XpWmSetCurrentClient(windows.back(), 1);
 }
 
-void XpWmTileClients() {
-    const xp_client_area *area = xp_main_client_area();
-    if (!area || area->stack.empty()) return;
+static void tile(const xp_client_area *area) {
     XpWmArrangeIcons();
 
     const std::vector<xp_client *> windows = open_windows(area);
@@ -60,4 +56,16 @@ void XpWmTileClients() {
         xp_place(client->frame, places[i].x, places[i].y, places[i].width, places[i].height);
         xp_set_window_state(client, window_state::tiled);
     }
+}
+
+static void arrange(void (*arrange_all)(const xp_client_area *)) {
+    const xp_client_area *area = xp_main_client_area();
+    if (area && !area->stack.empty()) xp_change_windows([&] { arrange_all(area); });
+}
+
+void XpWmCascadeClients() {
+    arrange(cascade);
+}
+void XpWmTileClients() {
+    arrange(tile);
 }

@@ -71,9 +71,17 @@ static void minimise_button(Widget, XtPointer data, XtPointer) {
     XpClientIconify(client);
 }
 
-// The application may close the window, and with it the component, while it is told.
 void xp_client_focus_callback(Widget, XtPointer data, XtPointer) {
     auto *client = static_cast<xp_client *>(data);
+    xp_client_area *area = xp_main_client_area();
+    if (area && area->is_changing)
+        area->got_focus = client;
+    else
+        xp_tell_focus(client);
+}
+
+// The application may close the window, and with it the component, while it is told.
+void xp_tell_focus(xp_client *client) {
     uif_component *component = client->component;
     if (client->name.empty() || XpGetBlockingComponent()) return;
     if (trail_mode()) {
@@ -246,13 +254,16 @@ int XpClientExit(xp_client *client) {
 int XpClientMaximize(xp_client *client) {
     if (xp_client_is_maximised(client)) return 0;
     if (client->state != window_state::tiled) get_client_size(client);
-    return XpWmMaximize(client);
+    xp_change_windows([=] { XpWmMaximize(client); });
+    return 1;
 }
 
 int XpClientRestore(xp_client *client) {
     if (client->normal.width <= 0 || client->normal.height <= 0) return 0;
-    XpClientResetSizeAndPosition(client);
-    if (xp_client_is_maximised(client)) XpWmUnmaximize(client);
+    xp_change_windows([=] {
+        XpClientResetSizeAndPosition(client);
+        if (xp_client_is_maximised(client)) XpWmUnmaximize(client);
+    });
     return 1;
 }
 

@@ -103,6 +103,7 @@ bool xp_client_fills_view(const xp_client *client); // or will again when it is 
 
 // The focus callback of the frame's form and of its icon.
 void xp_client_focus_callback(Widget widget, XtPointer client, XtPointer call_data);
+void xp_tell_focus(xp_client *client); // the application
 
 // --- the component's side of the window; client_component.cpp ---
 

@@ -15,6 +15,10 @@ struct xp_client_area {
     std::vector<xp_client *> iconified; // in the order in which they became icons
     std::vector<xp_icon_slot> icon_slots;
     xp_client *current = nullptr;
+
+    // While windows come and go, Motif gives the focus to others on its way. The application hears of it afterwards.
+    bool is_changing = false;
+    const xp_client *got_focus = nullptr; // the last one meanwhile
 };
 xp_client_area *xp_main_client_area(); // null until there is a main window
 

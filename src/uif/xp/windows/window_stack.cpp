@@ -10,14 +10,40 @@
 #include "uif/xp_controls.h"
 
 #include <Xm/ScrollBar.h>
+#include <Xm/ScrolledW.h>
 #include <algorithm>
 #include <cstdio>
 #include <ranges>
+#include <utility>
 
 void xp_set_window_state(xp_client *client, int state) {
     client->state = state;
     xp_update_window_menu(client);
     xp_update_scroll_bars();
+}
+
+static bool holds(Widget around, Widget widget) {
+    while (widget && widget != around)
+        widget = XtParent(widget);
+    return widget != nullptr;
+}
+
+static bool has_focus(const xp_client *client) {
+    Widget frame = xp_client_is_iconified(client) ? XtParent(client->icon) : client->frame;
+    return holds(frame, XmGetFocusWidget(frame));
+}
+
+// Motif takes the focus from what is hidden, or out of view for a moment, and gives it to whatever comes first.
+void xp_change_windows(const std::function<void()> &change) {
+    xp_client_area *area = xp_main_client_area();
+    if (!area || area->is_changing) return change();
+    area->is_changing = true;
+    const bool had_focus = area->current && has_focus(area->current);
+    change();
+    if (had_focus && area->current && !has_focus(area->current)) XpWmSetFocus(area->current);
+    area->is_changing = false;
+    const xp_client *focused = std::exchange(area->got_focus, nullptr);
+    if (area->current && focused == area->current) xp_tell_focus(area->current);
 }
 
 // --- stacking ---
@@ -72,29 +98,21 @@ int XpWmIsFocus(const xp_client *client) {
     return area && client && area->current == client;
 }
 
-int XpWmSetCurrentClient(xp_client *client, int set_focus) {
-    xp_client_area *area = xp_main_client_area();
-    if (!area || (!client && !area->current)) return 0;
-
-    // The one before loses the focus last: else Motif would look for another place for it.
-    xp_client *before = area->current == client ? nullptr : area->current;
-    area->current = client;
-    if (client) {
-        xp_set(client->frame, {{XmNtraversalOn, True}});
-        xp_wm_paint_decoration(client, 1);
-        if (set_focus && (xp_client_is_iconified(client) || client->focus_widget)) XpWmSetFocus(client);
-    }
-    if (XpWmFindClient(before) && !XpWmIsFocus(before)) {
-        xp_set(before->frame, {{XmNtraversalOn, False}});
-        xp_wm_paint_decoration(before, 0);
-    }
-    return 1;
-}
-
 static bool can_have_focus(Widget widget) {
     if (!widget || !XtIsSensitive(widget)) return false;
     Widget window = XtIsWidget(widget) ? widget : XtParent(widget);
     return xp_get<Boolean>(window, XmNmappedWhenManaged);
+}
+
+// Motif gives the focus to nothing that is out of view.
+static void scroll_to(const xp_client_area *area, Widget frame) {
+    const Widget form = XpGetMainClientArea();
+    const xp_size view = xp_view_size();
+    const int left = xp_get<Position>(frame, XmNx) + xp_get<Position>(form, XmNx);
+    const int top = xp_get<Position>(frame, XmNy) + xp_get<Position>(form, XmNy);
+    const bool is_in_view = left < view.width && left + xp_get<Dimension>(frame, XmNwidth) > 0 && top < view.height &&
+                            top + xp_get<Dimension>(frame, XmNheight) > 0;
+    if (!is_in_view) XmScrollVisible(area->scrolled_window, frame, 0, 0);
 }
 
 static int focus_on_title(xp_client *client) {
@@ -102,11 +120,15 @@ static int focus_on_title(xp_client *client) {
     return XmProcessTraversal(client->title, XmTRAVERSE_CURRENT);
 }
 
-int XpWmSetFocus(xp_client *client) {
-    if (xp_client_is_iconified(client)) {
-        const auto *icon = xp_user_data<xp_icon>(client->icon);
-        return icon ? XmProcessTraversal(icon->title_button, XmTRAVERSE_CURRENT) : 0;
-    }
+static int focus_on_icon(const xp_client_area *area, const xp_client *client) {
+    const auto *icon = xp_user_data<xp_icon>(client->icon);
+    if (!icon) return 0;
+    scroll_to(area, icon->title_frame);
+    return XmProcessTraversal(icon->title_button, XmTRAVERSE_CURRENT);
+}
+
+static int focus_on_frame(const xp_client_area *area, xp_client *client) {
+    scroll_to(area, client->frame);
     if (!can_have_focus(client->focus_widget)) client->focus_widget = client->title;
     if (client->focus_widget == client->title) return focus_on_title(client);
 
@@ -115,7 +137,35 @@ int XpWmSetFocus(xp_client *client) {
         xp_offer_replacement(client->focus_widget);
         return 1;
     }
-    return XpWmFindClient(client) && xp_client_is_decorated(client) ? focus_on_title(client) : 0;
+    return xp_client_is_decorated(client) ? focus_on_title(client) : 0;
+}
+
+int XpWmSetFocus(xp_client *client) {
+    xp_client_area *area = xp_main_client_area();
+    int is_set = 0;
+    if (area)
+        xp_change_windows([&] {
+            is_set = xp_client_is_iconified(client) ? focus_on_icon(area, client) : focus_on_frame(area, client);
+        });
+    return is_set;
+}
+
+static void set_active(xp_client *client, bool is_active) {
+    xp_set(client->frame, {{XmNtraversalOn, is_active}});
+    xp_wm_paint_decoration(client, is_active);
+}
+
+int XpWmSetCurrentClient(xp_client *client, int set_focus) {
+    xp_client_area *area = xp_main_client_area();
+    if (!area || (!client && !area->current)) return 0;
+    xp_change_windows([&] {
+        // The one before loses the focus last: else Motif would look for another place for it.
+        xp_client *before = std::exchange(area->current, client);
+        if (client) set_active(client, true);
+        if (client && set_focus) XpWmSetFocus(client);
+        if (before != client && XpWmFindClient(before)) set_active(before, false);
+    });
+    return 1;
 }
 
 void XpWmResetFocusOn(Widget, XEvent *, String *parameters, Cardinal *count) {
@@ -157,10 +207,11 @@ int XpWmManage(xp_client *client) {
 
     area->stack.push_back(client);
     xp_set_window_state(client, xp_client_is_maximised(client) ? client->state : window_state::normal);
-    show_frame(client);
-    XpRaise(client->frame);
-    XpWmSetCurrentClient(client, 0);
-    XpWmSetFocus(client);
+    xp_change_windows([&] {
+        show_frame(client);
+        XpRaise(client->frame);
+        XpWmSetCurrentClient(client, 1);
+    });
     return 1;
 }
 
@@ -184,16 +235,18 @@ int XpWmUnmanage(xp_client *client) {
         client->state = window_state::unmanaged;
         return 0;
     }
-    if (area->current == client) area->current = nullptr;
-    std::erase(area->stack, client);
-    remove_icon(area, client);
-    if (client->icon) XpIconRemoveArrangement(xp_user_data<xp_icon>(client->icon), area->icon_slots);
-    XtUnmanageChild(client->frame);
-    if (xp_client_fills_view(client)) give_normal_size_unseen(client);
-    xp_set_window_state(client, window_state::unmanaged);
+    xp_change_windows([&] {
+        if (area->current == client) area->current = nullptr;
+        std::erase(area->stack, client);
+        remove_icon(area, client);
+        if (client->icon) XpIconRemoveArrangement(xp_user_data<xp_icon>(client->icon), area->icon_slots);
+        XtUnmanageChild(client->frame);
+        if (xp_client_fills_view(client)) give_normal_size_unseen(client);
+        xp_set_window_state(client, window_state::unmanaged);
 
-    if (area->current) return 1; // another window went
-    area->stack.empty() ? XpMainSetFocus() : XpWmRaise(area->stack.back());
+        if (area->current) return; // another window went
+        area->stack.empty() ? XpMainSetFocus() : XpWmRaise(area->stack.back());
+    });
     return 1;
 }
 
@@ -246,17 +299,20 @@ int XpWmIconify(xp_client *client) {
     if (!area || !XpWmFindClient(client) || states == std::end(icon_states)) return 0;
 
     if (!client->icon) client->icon = XpCreateIconClient(nullptr, client);
-    XtUnmanageChild(client->frame);
-    XpManageIconClient(client->icon);
-    auto *icon = xp_user_data<xp_icon>(client->icon);
-    if (icon->slot == -1) icon->slot = XpIconAddArrangement(icon, area->icon_slots);
-    area->iconified.push_back(client);
-    XpIconClientSetPosition(icon, area->icon_slots[icon->slot].x, area->icon_slots[icon->slot].y);
-    for (const xp_client *iconified : std::views::reverse(area->iconified))
-        XpLowerIconClient(iconified->icon);
+    xp_change_windows([&] {
+        XtUnmanageChild(client->frame);
+        XpManageIconClient(client->icon);
+        auto *icon = xp_user_data<xp_icon>(client->icon);
+        if (icon->slot == -1) icon->slot = XpIconAddArrangement(icon, area->icon_slots);
+        area->iconified.push_back(client);
+        XpIconClientSetPosition(icon, area->icon_slots[icon->slot].x, area->icon_slots[icon->slot].y);
+        for (const xp_client *iconified : std::views::reverse(area->iconified))
+            XpLowerIconClient(iconified->icon);
 
-    xp_set_window_state(client, states->iconified);
-    return XpWmSetCurrentClient(client, 1);
+        xp_set_window_state(client, states->iconified);
+        XpWmSetCurrentClient(client, 1);
+    });
+    return 1;
 }
 
 int XpWmDeIconify(xp_client *client) {
@@ -266,9 +322,12 @@ int XpWmDeIconify(xp_client *client) {
 
     if (states->open == window_state::maximised) XpWmMaximize(client);
     xp_set_window_state(client, states->open);
-    XtManageChild(client->frame);
-    remove_icon(area, client);
-    return XpWmRaise(client);
+    xp_change_windows([&] {
+        XtManageChild(client->frame);
+        remove_icon(area, client);
+        XpWmRaise(client);
+    });
+    return 1;
 }
 
 // --- the action of all components that take a click ---

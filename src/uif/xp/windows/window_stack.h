@@ -3,6 +3,12 @@
 #pragma once
 #include "uif/xp/windows/client_area.h"
 
+#include <functional>
+
+// Whatever moves, shows or hides windows does so in here: the current one keeps the focus, and the application hears of
+// it when all is done.
+void xp_change_windows(const std::function<void()> &change);
+
 int XpWmManage(xp_client *client);
 int XpWmUnmanage(xp_client *client);
 int XpWmMaximize(xp_client *client);
