@@ -419,6 +419,16 @@ int state_after(int operation, uif_component *component) {
     return -1;
 }
 
+// The user also leaves the cells of a table that a callback has locked or hidden meanwhile.
+bool is_usable(const uif_component *component, int operation) {
+    return (component->sensitive && component->visible) || operation == trail_operation::navigate;
+}
+
+// A table that is locked ends the edit of its cell by itself, in a replay as well.
+int result_without_use(int operation) {
+    return operation == trail_operation::edit ? accepted : insensitive;
+}
+
 int decode_action(const uif_trl_event &event, int operation, decoded_event *decoded) {
     static int state;
     uif_component *const component = decoded->component;
@@ -486,9 +496,8 @@ decoded_event decode_trail_event(const uif_trl_event &event) {
         decoded.result = by_keys ? no_shortcut : no_component;
     else if (by_keys)
         decoded.result = decode_action(event, operation_of_shortcut(decoded.component), &decoded);
-    else if (!decoded.component->sensitive || !decoded.component->visible)
-        decoded.result = insensitive;
     else
-        decoded.result = decode_action(event, event.operation, &decoded);
+        decoded.result = is_usable(decoded.component, event.operation) ? decode_action(event, event.operation, &decoded)
+                                                                       : result_without_use(event.operation);
     return decoded;
 }

@@ -2,6 +2,10 @@
 #include "support/temporary_directory.h"
 #include "support/test_screen.h"
 
+#include "files/search/installation.h"
+#include "uif/screen/print.h"
+#include "uif/uif.h"
+
 #include <gmock/gmock.h>
 
 static std::string events_of(const char *trail) {
@@ -109,4 +113,49 @@ TEST(TrailsOnAScreen, DriveEveryComponentClass) {
     program &gallery = display.start_built("gallery", {"-uiftrail", "given"}, {{"UIF_DEBUG_LEVEL", "1"}});
     EXPECT_EQ(gallery.wait_for_end(), 0);
     EXPECT_EQ(events_of("gallery_trl.txt.1"), events);
+}
+
+static int replay_table() {
+    Initialize_Toolkit_File_Man("demo", "/tmp");
+    int argc = 3;
+    char name[] = "demo", option[] = "-uiftrail", trail[] = "given", *argv[] = {name, option, trail, nullptr};
+    if (uif_initialize(&argc, argv, "demo", "Demo", 1)) return 2;
+    uif_application_window("parts", "parts");
+    const wchar_t *cells[] = {L"bolt", L"nut"};
+    uif_table_set_rows("parts", "table", 2, cells);
+    const uif_attr edits = attr(attribute::callback_reason, reason::edit);
+    const auto tell = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        print("edited");
+        return 0;
+    };
+    const auto tell_and_hide = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        print("edited");
+        return uif_set_visible("parts", "table", 0);
+    };
+    const auto lock = [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_set_active("parts", "table", 0);
+    };
+    uif_set_callback("parts", "table", std::filesystem::exists("hides") ? tell_and_hide : tell, 0, 0, &edits, 1);
+    uif_set_callback("parts", "lock", lock);
+    uif_main_loop();
+}
+
+TEST(TrailsOnAScreen, LeaveTheCellsOfTablesThatCallbacksLockOrHide) {
+    const std::string typed =
+        "! Trail file version No. 3 1 demo\n! Demo\n"
+        "# navigate \"parts\" \"table\" \n  0 0 \n# modify \"parts\" \"table\" \n  0 0 \n  \"screw\" \n";
+    const std::string edit = "# edit \"parts\" \"table\" \n  0 0 \n";
+    const temporary_directory directory;
+    write_file("demo.res", "Main\n");
+    write_file("parts.res", "Client Title \"Parts\"\nlock \"Lock\" PushButton\n"
+                            "table \"\" InputTable ActualColumns 1 Editable\n");
+    for (const std::string &rest : {"# pick \"parts\" \"lock\" \n" + edit, // which the lock has ended
+                                    edit + "# navigate \"parts\" \"table\" \n  1 0 \n"}) {
+        write_file("given.txt", typed + rest);
+        test_screen display;
+        const program &demo = display.start(replay_table);
+        EXPECT_TRUE(becomes_true([&] { return demo.output().find("uif trail file") != std::string::npos; }));
+        EXPECT_THAT(demo.output(), testing::HasSubstr("edited\nuif trail file : End of file"));
+        write_file("hides", "");
+    }
 }

@@ -263,8 +263,8 @@ int _uif_table_update_mods(uif_component *component, const cell_place *cell, con
     const table_record *const table = table_of(component);
     if (!table) return uif_refused;
     const std::wstring shown = text_to_show(*table, *cell, text);
-    uif_attr attributes[] = {attr(attribute::cell, cell), attr(attribute::cell_modified, 1),
-                             attr(attribute::replayed_selection, shown.c_str())};
+    uif_attr attributes[] = {attr(attribute::cell, cell), attr(attribute::replayed_selection, shown.c_str()),
+                             attr(attribute::cell_modified, 1)};
     return uif_id_modify_component(component, attributes, 3);
 }
 

@@ -82,11 +82,16 @@ static void set_texts(modification &change, const uif_attr &given) {
     }
 }
 
+// As if the user had typed what is in the cell. The choice of an option is an edit of its own.
 static void mark_modified(modification &change, const uif_attr &) {
-    if (has_cell(*change.table, change.cell))
-        change.table->modified.add(change.cell);
-    else
+    xp_table *const table = change.table;
+    if (!has_cell(*table, change.cell)) {
         change.result = 0;
+        return;
+    }
+    table->modified.add(change.cell);
+    if (change.cell == xp_current_cell(*table))
+        table->is_changed = table->columns[change.cell.column].kind == column_kind::text;
 }
 
 static void forget_modified(modification &change, const uif_attr &) {
