@@ -95,6 +95,14 @@ void _uif_graph_erase_link(uifGraphTop *graph, uifGraphLink *link) {
     graph->erased.add(area_of(graph, link));
 }
 
+// Before their node moves or gets another width, for they are erased where they were drawn.
+static void redraw_links(uifGraphTop *graph, const uifGraphNode *node) {
+    for (uifGraphLink *link = node->first_link; link; link = next_link(link, node)) {
+        _uif_graph_erase_link(graph, link);
+        _uif_graph_set_link_redraw(link);
+    }
+}
+
 static void erase_node(uifGraphTop *graph, uifGraphNode *node) {
     if (!node->is_placed()) return;
     if (_uif_graph_node_on_screen(graph, node)) XpGraphEraseNode(node);
@@ -168,7 +176,8 @@ void _uif_graph_geom_change(uifGraphTop *graph) {
     graph->hooks.lay_out(graph);
     for (uifGraphNode *node : graph->node_queue) {
         if (!node->is_visible || (node->new_x == node->x && node->new_y == node->y)) continue;
-        if (node->is_placed()) _uif_graph_erase_node_and_links(graph, node);
+        redraw_links(graph, node); // also to those that stay
+        erase_node(graph, node);
         node->x = node->new_x;
         node->y = node->new_y;
     }
@@ -298,14 +307,6 @@ void _uif_graph_default_link_redraw(uifGraphTop *graph, uifGraphLink *link, int 
     const xp_point points[] = {{static_cast<short>(line.from.x), static_cast<short>(line.from.y)},
                                {static_cast<short>(line.to.x), static_cast<short>(line.to.y)}};
     XpGraphDrawLink(graph, points, 2, draw);
-}
-
-// Before their node moves or gets another width, for they are erased where they were drawn.
-static void redraw_links(uifGraphTop *graph, const uifGraphNode *node) {
-    for (uifGraphLink *link = node->first_link; link; link = next_link(link, node)) {
-        _uif_graph_erase_link(graph, link);
-        _uif_graph_set_link_redraw(link);
-    }
 }
 
 // Columns of 20 nodes, from the left to the right.

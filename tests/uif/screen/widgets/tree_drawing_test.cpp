@@ -24,16 +24,20 @@ const uif_component *add_tree(component_window &window, int kind) {
     const uif_component *const tree = window.add(name.c_str(), component_class::tree, attributes);
     uif_tree_create_attr_col("window", name.c_str(), "kind");
     uif_tree_node_add("window", name.c_str(), "0", nullptr, nullptr);
+    for (int node = 1; node < 12; node++)
+        uif_tree_node_add("window", name.c_str(), std::to_string(node).c_str(), nullptr,
+                          std::to_string(node / 3).c_str());
+    uif_tree_node_expand("window", name.c_str(), "0", 1);
     return tree;
 }
 
 // Answers what it did. Much of it is refused, for there is no such node.
 std::string change(const char *tree, std::mt19937 &random) {
-    const std::string node = std::to_string(random() % 30), other = std::to_string(random() % 30);
+    const std::string node = std::to_string(random() % 12), other = std::to_string(random() % 12);
     const char *const name = node.c_str();
     const std::wstring text(random() % 12, L'm');
     const uif_attr label = attr(attribute::label, text.c_str()), current = attr(tree_attribute::current_node, name);
-    const int kind = static_cast<int>(random() % 12);
+    const int kind = static_cast<int>(random() % 16);
     switch (kind) {
     case 0:
         if (node != "0") uif_tree_node_delete("window", tree, name);
@@ -42,6 +46,9 @@ std::string change(const char *tree, std::mt19937 &random) {
         uif_tree_node_collapse("window", tree, name);
         break;
     case 2:
+    case 12:
+    case 13:
+    case 14:
         uif_tree_node_move("window", tree, name, other.c_str());
         break;
     case 3:
@@ -77,13 +84,13 @@ int change_trees() {
     for (int kind = 0; kind < kinds; kind++)
         trees[kind] = add_tree(window, kind);
     window.show();
-    std::mt19937 random(1);
+    std::mt19937 random(2);
     for (const uif_component *tree : trees) {
         std::string changes;
         for (int step = 0; step < 100; step++) {
             const bool is_suspended = random() % 2;
             suspend(tree->name, is_suspended);
-            for (int i = 0; i < 3; i++)
+            for (int i = random() % 3; i < 3; i++)
                 changes += change(tree->name, random);
             if (is_suspended) suspend(tree->name, 0); // otherwise what has changed waits for the next event
             if (looks_as_drawn_anew(tree)) continue;
