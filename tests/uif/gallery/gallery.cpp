@@ -62,8 +62,10 @@ static std::wstring detail_of(const uif_callback_info &info) {
     case component_class::check_button:
     case component_class::radio_button:
         return *static_cast<const int *>(data) ? L"on" : L"off";
-    case component_class::option_button:
-        return static_cast<const option_choice *>(data)->name;
+    case component_class::option_button: {
+        const wchar_t *name = static_cast<const option_choice *>(data)->name; // null for none
+        return name ? name : L"";
+    }
     case component_class::list:
         return list_text(*static_cast<const list_selection *>(data));
     case component_class::graph:
@@ -292,8 +294,13 @@ static uif_word leave(uif_word, uif_word, uif_callback_info *) {
     std::exit(0);
 }
 
+// The area keeps the last messages, so blank ones push out the rest.
 static uif_word clear_messages(uif_word, uif_word, uif_callback_info *) {
-    show_message(L"");
+    constexpr int kept_messages = 100;
+    std::wstring blanks;
+    for (int i = 0; i < kept_messages; i++)
+        blanks += L" \n";
+    show_message(blanks.c_str());
     return 0;
 }
 
