@@ -105,48 +105,36 @@ static bool can_have_focus(Widget widget) {
 }
 
 // Motif gives the focus to nothing that is out of view.
-static void scroll_to(const xp_client_area *area, Widget frame) {
-    const Widget form = XpGetMainClientArea();
-    const xp_size view = xp_view_size();
-    const int left = xp_get<Position>(frame, XmNx) + xp_get<Position>(form, XmNx);
-    const int top = xp_get<Position>(frame, XmNy) + xp_get<Position>(form, XmNy);
-    const bool is_in_view = left < view.width && left + xp_get<Dimension>(frame, XmNwidth) > 0 && top < view.height &&
-                            top + xp_get<Dimension>(frame, XmNheight) > 0;
-    if (!is_in_view) XmScrollVisible(area->scrolled_window, frame, 0, 0);
+static bool focus_on(Widget widget, Widget frame) {
+    if (XmProcessTraversal(widget, XmTRAVERSE_CURRENT)) return true;
+    XmScrollVisible(xp_main_client_area()->scrolled_window, frame, 0, 0);
+    return XmProcessTraversal(widget, XmTRAVERSE_CURRENT);
 }
 
-static int focus_on_title(xp_client *client) {
+static bool focus_on_title(const xp_client *client) {
     xp_set(client->title, {{XmNtraversalOn, True}});
-    return XmProcessTraversal(client->title, XmTRAVERSE_CURRENT);
+    return focus_on(client->title, client->frame);
 }
 
-static int focus_on_icon(const xp_client_area *area, const xp_client *client) {
+static bool focus_on_icon(const xp_client *client) {
     const auto *icon = xp_user_data<xp_icon>(client->icon);
-    if (!icon) return 0;
-    scroll_to(area, icon->title_frame);
-    return XmProcessTraversal(icon->title_button, XmTRAVERSE_CURRENT);
+    return icon && focus_on(icon->title_button, icon->title_frame);
 }
 
-static int focus_on_frame(const xp_client_area *area, xp_client *client) {
-    scroll_to(area, client->frame);
+static bool focus_on_window(xp_client *client) {
     if (!can_have_focus(client->focus_widget)) client->focus_widget = client->title;
     if (client->focus_widget == client->title) return focus_on_title(client);
 
     xp_set(client->title, {{XmNtraversalOn, False}});
-    if (XmProcessTraversal(client->focus_widget, XmTRAVERSE_CURRENT)) {
-        xp_offer_replacement(client->focus_widget);
-        return 1;
-    }
-    return xp_client_is_decorated(client) ? focus_on_title(client) : 0;
+    if (!focus_on(client->focus_widget, client->frame)) return xp_client_is_decorated(client) && focus_on_title(client);
+    xp_offer_replacement(client->focus_widget);
+    return true;
 }
 
 int XpWmSetFocus(xp_client *client) {
-    xp_client_area *area = xp_main_client_area();
-    int is_set = 0;
-    if (area)
-        xp_change_windows([&] {
-            is_set = xp_client_is_iconified(client) ? focus_on_icon(area, client) : focus_on_frame(area, client);
-        });
+    bool is_set = false;
+    xp_change_windows(
+        [&] { is_set = xp_client_is_iconified(client) ? focus_on_icon(client) : focus_on_window(client); });
     return is_set;
 }
 
