@@ -22,15 +22,22 @@ void xp_set_window_state(xp_client *client, int state) {
     xp_update_scroll_bars();
 }
 
-static bool holds(Widget around, Widget widget) {
-    while (widget && widget != around)
+// Of the window or of its icon, whichever shows.
+static Widget frame_of(const xp_client *client) {
+    return xp_client_is_iconified(client) ? XtParent(client->icon) : client->frame;
+}
+
+static bool has_focus(Widget frame) {
+    Widget widget = XmGetFocusWidget(frame);
+    while (widget && widget != frame)
         widget = XtParent(widget);
     return widget != nullptr;
 }
 
-static bool has_focus(const xp_client *client) {
-    Widget frame = xp_client_is_iconified(client) ? XtParent(client->icon) : client->frame;
-    return holds(frame, XmGetFocusWidget(frame));
+static Widget focused_frame(const xp_client_area *area) {
+    for (const xp_client *client : area->stack)
+        if (Widget frame = frame_of(client); has_focus(frame)) return frame;
+    return nullptr;
 }
 
 // Motif takes the focus from what is hidden, or out of view for a moment, and gives it to whatever comes first.
@@ -38,12 +45,13 @@ void xp_change_windows(const std::function<void()> &change) {
     xp_client_area *area = xp_main_client_area();
     if (!area || area->is_changing) return change();
     area->is_changing = true;
-    const bool had_focus = area->current && has_focus(area->current);
+    Widget before = focused_frame(area);
+    const bool had_focus = area->current && before == frame_of(area->current);
     change();
-    if (had_focus && area->current && !has_focus(area->current)) XpWmSetFocus(area->current);
+    if (had_focus && area->current && !has_focus(frame_of(area->current))) XpWmSetFocus(area->current);
     area->is_changing = false;
     const xp_client *focused = std::exchange(area->got_focus, nullptr);
-    if (area->current && focused == area->current) xp_tell_focus(area->current);
+    if (area->current && focused == area->current && before != frame_of(area->current)) xp_tell_focus(area->current);
 }
 
 // --- stacking ---
@@ -152,6 +160,7 @@ int XpWmSetCurrentClient(xp_client *client, int set_focus) {
         if (client) set_active(client, true);
         if (client && set_focus) XpWmSetFocus(client);
         if (before != client && XpWmFindClient(before)) set_active(before, false);
+        if (!set_focus) area->got_focus = nullptr; // whoever says so has told the application
     });
     return 1;
 }
