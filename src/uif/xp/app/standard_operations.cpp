@@ -1,18 +1,28 @@
 #include "uif/attribute_values.h"
 #include "uif/warning.h"
 #include "uif/xp/app/arguments.h"
+#include "uif/xp/app/widget_calls.h"
 #include "uif/xp_classes.h"
 
 #include <Xm/Form.h>
 
 #include <span>
 
+// Motif leaves the keyboard to what is hidden.
+static void leave_hidden(Widget widget) {
+    if (xp_holds_focus(widget)) XmProcessTraversal(XmGetFocusWidget(widget), XmTRAVERSE_NEXT);
+}
+
 int Xp_standard_modify(uif_component *component, Widget widget, uif_attr *attributes, int n) {
     if (!widget) return 1;
-    for (const uif_attr &given : std::span(attributes, static_cast<std::size_t>(n)))
-        if (given.id == attribute::sensitive && given.extra == 0)
-            XtSetSensitive(widget, given.value != 0); // with all that stands in it
+    bool hides = false;
+    for (const uif_attr &given : std::span(attributes, static_cast<std::size_t>(n))) {
+        if (given.extra != 0) continue;
+        if (given.id == attribute::sensitive) XtSetSensitive(widget, given.value != 0); // with all that stands in it
+        hides |= given.id == attribute::visible && !given.value;
+    }
     uif_xlate_attrs_to_args(component, attributes, n).set(widget);
+    if (hides) leave_hidden(widget);
     return 1;
 }
 

@@ -127,6 +127,13 @@ int XpKeyboardFocusPolicy(Widget widget) {
     return widget ? xp_get<unsigned char>(widget, XmNkeyboardFocusPolicy) : 0;
 }
 
+bool xp_holds_focus(Widget widget) {
+    Widget focus = XmGetFocusWidget(widget);
+    while (focus && focus != widget)
+        focus = XtParent(focus);
+    return focus != nullptr;
+}
+
 xp_box xp_box_on_screen(Widget widget) {
     Position x, y;
     XtTranslateCoords(widget, 0, 0, &x, &y);

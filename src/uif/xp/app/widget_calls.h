@@ -16,6 +16,7 @@ Window Xp_get_outer_window(Display *display, Window window);
 void Xpgetouterwindowdims(Widget widget, unsigned short *width, unsigned short *height);
 
 int XpKeyboardFocusPolicy(Widget widget);
+bool xp_holds_focus(Widget widget); // it or something in it
 
 // Where a widget is on the screen, and whether a place on the screen is in it.
 struct xp_box {

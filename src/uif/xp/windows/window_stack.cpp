@@ -3,6 +3,7 @@
 #include "uif/component_values.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/app/replaceable_text.h"
+#include "uif/xp/app/widget_calls.h"
 #include "uif/xp/windows/decorations.h"
 #include "uif/xp/windows/frame.h"
 #include "uif/xp/windows/icon.h"
@@ -27,16 +28,9 @@ static Widget frame_of(const xp_client *client) {
     return xp_client_is_iconified(client) ? XtParent(client->icon) : client->frame;
 }
 
-static bool has_focus(Widget frame) {
-    Widget widget = XmGetFocusWidget(frame);
-    while (widget && widget != frame)
-        widget = XtParent(widget);
-    return widget != nullptr;
-}
-
 static Widget focused_frame(const xp_client_area *area) {
     for (const xp_client *client : area->stack)
-        if (Widget frame = frame_of(client); has_focus(frame)) return frame;
+        if (Widget frame = frame_of(client); xp_holds_focus(frame)) return frame;
     return nullptr;
 }
 
@@ -48,7 +42,7 @@ void xp_change_windows(const std::function<void()> &change) {
     Widget before = focused_frame(area);
     const bool had_focus = area->current && before == frame_of(area->current);
     change();
-    if (had_focus && area->current && !has_focus(frame_of(area->current))) XpWmSetFocus(area->current);
+    if (had_focus && area->current && !xp_holds_focus(frame_of(area->current))) XpWmSetFocus(area->current);
     area->is_changing = false;
     const xp_client *focused = std::exchange(area->got_focus, nullptr);
     if (area->current && focused == area->current && before != frame_of(area->current)) xp_tell_focus(area->current);

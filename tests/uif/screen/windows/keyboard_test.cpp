@@ -26,6 +26,14 @@ void open_toggle() {
     uif_set_callback("choice", "loud", print_state);
 }
 
+void open_vanishing_field() {
+    open_name();
+    uif_set_callback("asked", "once", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        print("hidden");
+        return uif_set_visible("asked", "once", 0);
+    });
+}
+
 // Each scroll bar does what it is named after.
 void open_scroll_bars() {
     open_name();
@@ -84,6 +92,18 @@ TEST(ClientWindows, GiveTheFocusToWhateverTheyHold) {
     demo.window("choice");
     demo.display.press("space");
     demo.expect_output("toggled 1");
+}
+
+TEST(ClientWindows, GiveTheKeyboardToTheNextFieldWhenOneIsHidden) {
+    used_application demo(
+        {{"demo.res", "Main"}, {"asked.res", "Client Title \"Asked\"\nonce \"\" InputPanel\nname \"\" InputPanel"}},
+        open_vanishing_field);
+    demo.window("asked");
+    demo.display.press("Return");
+    demo.expect_output("hidden");
+    demo.display.type("Ann");
+    demo.display.press("Return");
+    demo.expect_output("entered Ann");
 }
 
 TEST(ClientWindows, HaveTheKeyboardWhateverScrollBarsDoWhileTheMouseHoldsThem) {
