@@ -11,6 +11,11 @@ static struct {
     xp_widget_link bar; // null when it has been destroyed
 } held;
 
+static void hold(Widget bar) {
+    held.is_held = bar != nullptr;
+    held.bar = bar;
+}
+
 static bool gets_release(Widget bar) {
     if (xp_is_going(bar) || !XtIsSensitive(bar)) return false;
     Widget blocker = XpGetBlockingWidget(), around = bar;
@@ -30,10 +35,11 @@ static void release(Widget bar, Time now) {
 
 static void free_keyboard() {
     if (!held.is_held || (held.bar && gets_release(held.bar))) return;
-    held.is_held = false;
     const Time now = XtLastTimestampProcessed(XpGetDisplay());
-    if (held.bar && !xp_is_going(held.bar))
-        release(held.bar, now);
+    Widget bar = held.bar;
+    hold(nullptr);
+    if (bar && !xp_is_going(bar))
+        release(bar, now);
     else
         XtUngrabKeyboard(XpGetShellId(), now); // Xt goes on to keep it for the widget that is gone
 }
@@ -41,13 +47,12 @@ static void free_keyboard() {
 void xp_note_press(const XEvent &event) {
     if (event.type != ButtonPress) return;
     Widget pressed = XtWindowToWidget(event.xany.display, event.xany.window);
-    held.is_held = pressed && XtIsSubclass(pressed, xmScrollBarWidgetClass);
-    held.bar = held.is_held ? pressed : nullptr;
+    hold(pressed && XtIsSubclass(pressed, xmScrollBarWidgetClass) ? pressed : nullptr);
 }
 
 void xp_note_release(const XEvent &event) {
     free_keyboard();
-    if (event.type == ButtonRelease) held.is_held = false;
+    if (event.type == ButtonRelease) hold(nullptr);
 }
 
 void xp_check_held_scroll_bar() {

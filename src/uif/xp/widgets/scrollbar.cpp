@@ -26,7 +26,7 @@ static const struct {
 // One that is locked or hidden while the mouse holds it still tells of the release.
 static void scrolled(Widget scrollbar, XtPointer data, XtPointer call_data) {
     auto *component = static_cast<uif_component *>(data);
-    if (xp_is_going(scrollbar) || !component->sensitive || !component->visible) return;
+    if (xp_is_going(scrollbar) || !XtIsSensitive(scrollbar) || !component->visible) return;
     xp_check_held_scroll_bar();
     const auto &change = *static_cast<XmScrollBarCallbackStruct *>(call_data);
     for (const auto &known : scroll_callbacks) {
