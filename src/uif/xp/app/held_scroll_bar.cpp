@@ -1,6 +1,6 @@
 #include "uif/xp/app/held_scroll_bar.h"
 
-#include "uif/xp/windows/widget_link.h"
+#include "uif/xp/app/widget_link.h"
 #include "uif/xp_app.h"
 #include "uif/xp_windows.h"
 

@@ -1,8 +1,8 @@
 // A client window: a frame like that of the desktop's window manager, around the form that holds the components.
 #pragma once
 #include "uif/xp/app/motif.h"
+#include "uif/xp/app/widget_link.h"
 #include "uif/xp/windows/geometry.h"
-#include "uif/xp/windows/widget_link.h"
 #include "uif/xp_drawing.h"
 #include "uif/xp_windows.h"
 

@@ -1,7 +1,7 @@
 // A dialog in a window of its own.
 #pragma once
 #include "uif/xp/app/motif.h"
-#include "uif/xp/windows/widget_link.h"
+#include "uif/xp/app/widget_link.h"
 #include "uif/xp_windows.h"
 
 #include <vector>

@@ -1,4 +1,4 @@
-#include "uif/xp/windows/widget_link.h"
+#include "uif/xp/app/widget_link.h"
 
 static void forget(Widget, XtPointer remembered, XtPointer) {
     *static_cast<Widget *>(remembered) = nullptr;
