@@ -201,7 +201,11 @@ bool read_exposure(XEvent *event, x_input *input) {
 void follow_icon(XEvent *event) {
     const owner changed(event->xany.window);
     if (changed.kind != window_owner || !get_global_iconify_kov()) return;
-    if (event->type == UnmapNotify)
+    const bool goes = event->type == UnmapNotify;
+    XWindowAttributes now;
+    if (!XGetWindowAttributes(event->xany.display, event->xany.window, &now)) return;
+    if (goes != (now.map_state == IsUnmapped)) return; // it was away for a moment, to get another frame
+    if (goes)
         iconify_kov(get_window_address(changed.index));
     else
         uniconify_kov(changed.index);

@@ -217,6 +217,31 @@ TEST(WindowsOnX, LetWindowManagersThatStartLaterAskBeforeTheyClose) {
     EXPECT_EQ(process.wait_for_end(), 0) << process.output();
 }
 
+// Which takes the windows off the screen for a moment. That was no icon, with which all others would go.
+TEST(WindowsOnX, StayWhenTheyGetAnotherFrame) {
+    const temporary_directory directory;
+    const virtual_display display; // without a window manager
+    const auto frame_base_window = [] {
+        const started_toolkit toolkit;
+        const window_info &base = *toolkit.base->device;
+        Display *const manager = XOpenDisplay(nullptr);
+        XSelectInput(manager, drawing_window(get_message_window_ptr())->device->window, StructureNotifyMask);
+        const Window frame = XCreateSimpleWindow(manager, DefaultRootWindow(manager), 0, 0, 900, 900, 0, 0, 0);
+        XMapWindow(manager, frame);
+        XReparentWindow(manager, base.window, frame, 0, 0);
+        XSync(manager, False);
+        read_events(base);
+        XEvent event;
+        XSync(manager, False);
+        EXPECT_FALSE(XCheckTypedEvent(manager, UnmapNotify, &event));
+        XCloseDisplay(manager);
+        return testing::Test::HasFailure() ? 1 : 0;
+    };
+    program process("toolkit", frame_base_window,
+                    {.variables = {{"DISPLAY", display.name()}}, .process_group = display.process_group()});
+    EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
 // One that was told of a window that has gone may let the user place it, and nobody do anything else meanwhile.
 TEST(WindowsOnX, AreThereWithAnyWindowManagerBeforeTheyGo) {
     const temporary_directory directory;
