@@ -41,19 +41,30 @@ void draw_points(const window_info &info, std::span<XPoint> points) {
     if (x_inverts()) XDrawPoints(info.display, info.window, gc, points.data(), count, CoordModeOrigin);
 }
 
+// The corner of a box, or a point that is no more seen than this corner: servers that keep the contents of windows
+// don't show boxes of more than 15 bits.
+XPoint corner_near_window(const window_info &info, const float_point corner) {
+    constexpr float margin = 1000; // wider than any line
+    return {pixel(std::clamp(corner[0], -margin, static_cast<float>(info.width) + margin)),
+            pixel(std::clamp(corner[1], -margin, static_cast<float>(info.height) + margin))};
+}
+
 // From the lower left to the upper right corner, both of them included.
 struct pixel_area {
+    const window_info &info;
     int x, y, width, height;
 
-    pixel_area(const float_point lower_left, const float_point upper_right)
-        : x(pixel(lower_left[0])), y(pixel(upper_right[1])), width(pixel(upper_right[0]) - x + 1),
-          height(pixel(lower_left[1]) - y + 1) {}
+    pixel_area(const window_info &info, const float_point lower_left, const float_point upper_right) : info(info) {
+        const XPoint first = corner_near_window(info, lower_left), last = corner_near_window(info, upper_right);
+        x = first.x;
+        y = last.y;
+        width = last.x - first.x + 1;
+        height = first.y - last.y + 1;
+    }
 
-    void fill(const window_info &info) const {
-        constexpr int most = 65535; // X has 16 bits for a size
-        if (width > 0 && height > 0)
-            XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, y, std::min(width, most),
-                           std::min(height, most));
+    bool is_empty() const { return width <= 0 || height <= 0; }
+    void fill() const {
+        if (!is_empty()) XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, y, width, height);
     }
 };
 
@@ -128,8 +139,9 @@ double x11_draw_cross(graph_window *window, const float_point a, const float_poi
 
 int x11_draw_box(graph_window *window, const float_point a, const float_point b) {
     const window_info &info = *window->device;
-    const auto [left, right] = std::minmax({pixel(a[0]), pixel(b[0])});
-    const auto [top, bottom] = std::minmax({pixel(a[1]), pixel(b[1])});
+    const XPoint first = corner_near_window(info, a), last = corner_near_window(info, b);
+    const auto [left, right] = std::minmax({first.x, last.x});
+    const auto [top, bottom] = std::minmax({first.y, last.y});
     XDrawRectangle(info.display, info.window, info.gc(gc_drawing), left, top, right - left, bottom - top);
     x_flush(window);
     return 0;
@@ -211,10 +223,10 @@ int x11_draw_ellipse(graph_window *window, const float_point, const float *box, 
 
 int x11_draw_filled_box(graph_window *window, const float_point lower_left, const float_point upper_right) {
     const window_info &info = *window->device;
-    const pixel_area area(lower_left, upper_right);
-    if (area.width <= 0 || area.height <= 0) return 0;
+    const pixel_area area(info, lower_left, upper_right);
+    if (area.is_empty()) return 0;
     x_set_gc_color(info, get_color_(), info.gc(gc_drawing));
-    area.fill(info);
+    area.fill();
     x_flush(window);
     return 0;
 }
@@ -267,7 +279,7 @@ int x11_draw_filled_circ(graph_window *window, const float_point centre, double 
 int x11_clear_block(graph_window *window, const float_point lower_left, const float_point upper_right) {
     const window_info &info = *window->device;
     const x_other_color background(info, color_background, info.gc(gc_drawing));
-    pixel_area(lower_left, upper_right).fill(info);
+    pixel_area(info, lower_left, upper_right).fill();
     x_flush(window);
     return 0;
 }

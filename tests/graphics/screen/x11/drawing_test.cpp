@@ -328,6 +328,32 @@ TEST(Drawing, TakesAnyNumberOfPointsAndAnyCoordinates) {
     });
 }
 
+// On the screen: the contents that the server keeps of the window are no proof of it.
+TEST(Drawing, ShowsBoxesWithACornerFarAway) {
+    on_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        graph_window *const w = toolkit.base;
+        const window_info &info = *w->device;
+        const auto seen_at = [&](int x, int y) {
+            Window child;
+            const Window root = DefaultRootWindow(info.display);
+            XTranslateCoordinates(info.display, info.window, root, x, y, &x, &y, &child);
+            XImage *const image = XGetImage(info.display, root, x, y, 1, 1, AllPlanes, ZPixmap);
+            const unsigned long pixel = XGetPixel(image, 0, 0);
+            XDestroyImage(image);
+            return pixel;
+        };
+        const unsigned long white = x_get_cache_color_index(info.resources, color_white);
+        const float_point far_left = {-40000, 60, 0}, far_above = {100, -40000, 0}, near = {60, 20, 0};
+        set_color(color_white);
+        w->functions.draw_filled_box(w, far_left, near);
+        EXPECT_EQ(seen_at(30, 40), white);
+        w->functions.set_color(w, color_white);
+        w->functions.draw_box(w, near, far_above);
+        EXPECT_EQ(seen_at(100, 10), white);
+        EXPECT_NE(seen_at(80, 10), white);
+    });
+}
+
 TEST(Drawing, GivesBackThePictureThatWasRead) {
     for (const screen_size &server : servers)
         on_toolkit(server, [](started_toolkit &toolkit) {
