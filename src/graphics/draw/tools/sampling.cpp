@@ -34,6 +34,11 @@ bool has_command() {
     return what_is_next_command()[0] != 0;
 }
 
+// Not any more when somebody has deleted the window, which leaves that of the messages.
+bool can_pick() {
+    return !kovexit_() && kov_get_current_window() >= 0;
+}
+
 // A command that comes while the user should pick: run, left to the caller, or refused. Nothing when sampling goes on.
 std::optional<int> handle_command(bool event_mode) {
     const kept_attributes kept;
@@ -87,7 +92,7 @@ public:
         return command_result ? command_result : result;
     }
 
-    static bool draws_in(const graph_window *window) { return under_way && under_way->window == window; }
+    static bool draws_in(const graph_window *window) { return under_way && under_way->shown_in == window; }
     static bool shows_feedback_in(const graph_window *window) {
         return draws_in(window) && under_way->calls.feedback && !under_way->held && !window_was_cleared &&
                !under_way->has_ended() && (!under_way->is_first || under_way->options.erase_first);
@@ -102,7 +107,7 @@ public:
 private:
     static inline const sampling *under_way;
     const sampling *const outer = std::exchange(under_way, this);
-    const graph_window *const window = get_current_window_address();
+    graph_window *shown_in = get_current_window_address(); // the user may have gone on to another window
     const int line_style = get_line_style();
     const double *base;
     double *anchor, *sample;
@@ -114,13 +119,14 @@ private:
     bool is_first = true, stopped = false;
 
     bool has_ended() const {
-        if (kovexit_()) return true; // nobody is there to pick any more
+        if (!can_pick()) return true;
         return lies_in(*button, options.accepting_buttons) || lies_in(*button, options.aborting_buttons);
     }
 
     void take_sample() {
         const int taken =
             kov_sample_xy_(sample, button, calls.on_drag ? &held : nullptr, options.snap, calls.on_command != nullptr);
+        if (!can_pick()) return erase_feedback(false);
         if (loop_user_pick) loop_user_pick(sample, button);
         const bool dragging = held != 0;
         if (calls.on_drag && !dragging) stopped = true;
@@ -146,8 +152,13 @@ private:
 
     void erase_feedback(bool dragging) {
         const bool is_shown = !is_first || options.erase_first;
-        if (!std::exchange(window_was_cleared, 0) && is_shown && !dragging && calls.feedback)
+        graph_window *const current = get_current_window_address();
+        if (!std::exchange(window_was_cleared, 0) && is_shown && !dragging && calls.feedback) {
+            enter_window(shown_in);
             result = calls.feedback(base, anchor, 0);
+            enter_window(current);
+        }
+        shown_in = current;
     }
 
     void show_sample() {
@@ -212,7 +223,7 @@ int get_flag_reset_thermo_tools() {
 }
 
 int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mode) {
-    while (!kovexit_()) {
+    while (can_pick()) {
         const int window = get_window_id(get_current_window_ptr()); // what runs during the wait may change it
         graphic_pick pick = {};
         const bool uses_others = dynamic_window >= 0 || sample_user_pick;
@@ -281,7 +292,7 @@ int kov_pick_box(const vector corner, outline box, double *first, double *second
     sample_loop(base, anchor, sample, &button, calls, {.color = color});
     while (how_many_command_on_stack() > commands)
         kovmenu_clear_top_command();
-    if (kovexit_()) return 0;
+    if (!button) return 0;
     if (button == pick_code::middle && !trl_vers_is_less(32)) return -1;
     get_box_outline(box, base, sample);
     if (first && second) {
