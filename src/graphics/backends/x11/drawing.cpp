@@ -41,8 +41,8 @@ void draw_points(const window_info &info, std::span<XPoint> points) {
     if (x_inverts()) XDrawPoints(info.display, info.window, gc, points.data(), count, CoordModeOrigin);
 }
 
-// The corner of a box, or a point that is no more seen than this corner: servers that keep the contents of windows
-// don't show boxes of more than 15 bits.
+// The corner of a box, or a point that is seen as little: servers that keep the contents of windows don't show boxes
+// that reach to the end of X's 16 bits.
 XPoint corner_near_window(const window_info &info, const float_point corner) {
     constexpr float margin = 1000; // wider than any line
     return {pixel(std::clamp(corner[0], -margin, static_cast<float>(info.width) + margin)),

@@ -343,14 +343,15 @@ TEST(Drawing, ShowsBoxesWithACornerFarAway) {
             return pixel;
         };
         const unsigned long white = x_get_cache_color_index(info.resources, color_white);
-        const float_point far_left = {-40000, 60, 0}, far_above = {100, -40000, 0}, near = {60, 20, 0};
-        set_color(color_white);
-        w->functions.draw_filled_box(w, far_left, near);
-        EXPECT_EQ(seen_at(30, 40), white);
+        const float_point near = {20, 20, 0}, far_away = {40000, 40000, 0};
+        const float_point lower_left = {near[0], far_away[1], 0}, upper_right = {far_away[0], near[1], 0};
         w->functions.set_color(w, color_white);
-        w->functions.draw_box(w, near, far_above);
-        EXPECT_EQ(seen_at(100, 10), white);
-        EXPECT_NE(seen_at(80, 10), white);
+        w->functions.draw_box(w, near, far_away);
+        EXPECT_EQ(seen_at(20, 40), white);
+        EXPECT_NE(seen_at(40, 40), white);
+        set_color(color_white);
+        w->functions.draw_filled_box(w, lower_left, upper_right);
+        EXPECT_EQ(seen_at(40, 40), white);
     });
 }
 
