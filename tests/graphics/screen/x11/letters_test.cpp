@@ -3,8 +3,10 @@
 
 #include "graphics/input.h"
 #include "graphics/messages.h"
+#include "graphics/named_functions.h"
 #include "support/language_setting.h"
 
+#include <X11/Intrinsic.h>
 #include <X11/keysym.h>
 
 namespace {
@@ -64,5 +66,29 @@ TEST(TypedLetters, AreToldFromKeysWithoutOne) {
         EXPECT_EQ(press({XK_eacute}), L'\u00E9');
         EXPECT_EQ(press({XK_dead_acute, XK_e}), L'\u00E9');
         EXPECT_EQ(press({XK_dead_acute, XK_space}), L'\'');
+    });
+}
+
+// Such a framework composes letters itself.
+TEST(TypedLetters, AreComposedOnceWhenAFrameworkHandsThemOn) {
+    test_screen screen(true_color_server);
+    run_on(screen, [] {
+        static Display *display;
+        const language_setting unicode("C.UTF-8");
+        const added_keys keyboard({XK_dead_acute, XK_e, XK_a});
+        XtToolkitInitialize();
+        int argc = 0;
+        display = XtOpenDisplay(XtCreateApplicationContext(), nullptr, "demo", "Demo", nullptr, 0, &argc, nullptr);
+        const started_toolkit toolkit(graphics_types::x_windows, [] {
+            kov_bind(
+                "toolkit_get_display_func", +[] { return display; });
+            kov_bind(
+                "toolkit_get_event_func", +[](XEvent *event, int (*)(int), int, void *) {
+                    XNextEvent(display, event);
+                    return XtDispatchEvent(event), 1;
+                });
+        });
+        EXPECT_EQ(keyboard.press(toolkit.base, {XK_dead_acute, XK_e}), L'\u00E9');
+        EXPECT_EQ(keyboard.press(toolkit.base, {XK_a}), L'a');
     });
 }

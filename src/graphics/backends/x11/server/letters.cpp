@@ -14,7 +14,6 @@ namespace {
 struct {
     XIM method = nullptr;
     XIC context = nullptr;
-    Window window = 0;
 } input;
 
 XIM open_method(Display *display) {
@@ -27,28 +26,33 @@ XIM open_method(Display *display) {
     return method;
 }
 
-// Null where texts aren't Unicode, and without a method. A letter is composed in one window.
-XIC context_for(Window window, Display *display) {
+// X composes letters for the events of this window. That is none of the toolkit's: a framework that hands on events has
+// asked X to compose in theirs already.
+Window composing_window(Display *display) {
+    return DefaultRootWindow(display);
+}
+
+// Null where texts aren't Unicode, and without a method.
+XIC context_for(Display *display) {
     if (!language_is_unicode()) return nullptr;
     if (!input.method) input.method = open_method(display);
     if (!input.method) return nullptr;
+    const Window window = composing_window(display);
     if (!input.context)
         input.context = XCreateIC(input.method, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
                                   window, XNFocusWindow, window, nullptr);
-    else if (input.window != window)
-        XSetICValues(input.context, XNFocusWindow, window, nullptr);
-    input.window = window;
     return input.context;
 }
 
 } // namespace
 
 bool x_composes_letter(XKeyEvent *event) {
-    return context_for(event->window, event->display) && XFilterEvent(reinterpret_cast<XEvent *>(event), None);
+    return context_for(event->display) &&
+           XFilterEvent(reinterpret_cast<XEvent *>(event), composing_window(event->display));
 }
 
 wchar_t x_typed_letter(const XKeyEvent &event) {
-    const XIC context = context_for(event.window, event.display);
+    const XIC context = context_for(event.display);
     if (!context) return 0;
     XKeyEvent pressed = event;
     pressed.type = KeyPress; // releases type nothing
