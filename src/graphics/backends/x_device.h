@@ -152,7 +152,7 @@ int x11_get_graph_funcs(graph_fns *table);
 unsigned long x11_get_parent_window(graph_window *window); // in its frame, or the root
 int x11_create_window(graph_window *window, int id, const wchar_t *title, int kind, const double *canvas);
 int x11_create_window_(graph_window *window, const wchar_t *title, int kind, const double *canvas, Display *display,
-                       Window parent, int map, int allow_backing_store);
+                       Window parent, int map);
 int x11_delete_window(graph_window *window); // -1 without an X window
 int x11_resize_window(graph_window *window);
 int x11_terminate(graph_window *window);

@@ -24,7 +24,7 @@ struct size_in_pixels {
 };
 size_in_pixels size_of(graph_window *window) {
     const double *const seen = retrieve_pixel_outline(window);
-    const auto length = [=](int axis) { return static_cast<std::uint32_t>(seen[axis + 3] - seen[axis] + 0.49); };
+    const auto length = [=](int axis) { return static_cast<std::uint32_t>(seen[axis + 3] - seen[axis] + 0.5); };
     return {length(0), length(1)};
 }
 

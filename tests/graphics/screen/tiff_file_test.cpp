@@ -44,3 +44,31 @@ TEST(APictureOfAWindow, IsSavedAsItIsSeen) {
         for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
             on_toolkit(server, work, type);
 }
+
+TEST(APictureOfAWindow, HasWhatOthersCover) {
+    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
+        on_toolkit(
+            true_color_server,
+            [](started_toolkit &toolkit) {
+                const vector lower = {0, 0, 0}, upper = {1000, 400, 0}; // with the message window in front
+                draw_filled_box(toolkit.base, lower, upper, color_highlight);
+                ASSERT_EQ(window_to_tifffile(L"window.tif"), 0);
+                ASSERT_EQ(tifffile_buffer("window.tif"), tiff_read);
+                const std::unique_ptr<tiff_buffer> saved = take_tiffbuffer();
+                EXPECT_EQ(color_at(*saved, 50, saved->ImageLength - 10), (std::array{255, 0, 0}));
+            },
+            type);
+}
+
+TEST(APictureOfAWindow, CanBeSavedWhateverItsSize) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        double screen_width, screen_height;
+        get_wc_xyres(&screen_width, &screen_height);
+        const double row = screen_height / 28; // in which the height is given
+        for (const double height : {200.4, 200.505, 200.6}) {
+            const double size[] = {10, height / row, 0, 0};
+            enter_window(create_window("PART", window_kind::question, size));
+            EXPECT_EQ(window_to_tifffile(L"part.tif"), 0) << height;
+        }
+    });
+}

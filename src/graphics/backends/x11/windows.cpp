@@ -58,12 +58,12 @@ void forget_deleted(Window window) { // a new window may have the number of an o
         if (old.window == window) old = {};
 }
 
-int keeps_contents(bool always_asks, int resource_class, int allowed) {
+int keeps_contents(bool always_asks, int resource_class) {
     constexpr int careful[] = {server::hp,         server::ibm,         server::tek,
                                server::mitsubishi, server::datageneral, server::age};
     const bool is_careful = std::find(std::begin(careful), std::end(careful), x_server_type()) != std::end(careful);
     if (!XDoesBackingStore(x_get_current_screen())) return 0;
-    return always_asks || (is_careful ? resource_class == graphics_class : allowed != 0);
+    return always_asks || !is_careful || resource_class == graphics_class;
 }
 
 struct new_window {
@@ -284,7 +284,7 @@ unsigned long x11_get_parent_window(graph_window *window) {
 }
 
 int x11_create_window_(graph_window *window, const wchar_t *title, int kind, const double *canvas, Display *display,
-                       Window parent, int map_it, int allow_backing_store) {
+                       Window parent, int map_it) {
     window_info *const info = device_of(window);
     softshade_init_info(&info->softshade);
     info->resource_class = resource_class_of(kind);
@@ -297,7 +297,7 @@ int x11_create_window_(graph_window *window, const wchar_t *title, int kind, con
     info->y = std::max(static_cast<int>(y + 0.5 + frame.y_offset), 0);
     if (get_run_mode() == trace_window_places)
         kov_printf(" xoff=%d, yoff=%d, width=%d, height=%d\n Frame: ", info->x, info->y, info->width, info->height);
-    info->backing_store = keeps_contents(false, info->resource_class, allow_backing_store);
+    info->backing_store = keeps_contents(false, info->resource_class);
     if (title) std::wcsncpy(info->title, title, std::size(info->title) - 1);
     const bool stands_alone = !window->frame_window;
     x_create_window_(info, parent, map_it, stands_alone);
@@ -306,7 +306,7 @@ int x11_create_window_(graph_window *window, const wchar_t *title, int kind, con
     return 0;
 }
 int x11_create_window(graph_window *window, int, const wchar_t *title, int kind, const double *canvas) {
-    return x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1, 1);
+    return x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1);
 }
 
 int x11_create_sub_window(graph_window *window, int parent_id) {
@@ -320,7 +320,7 @@ int x11_create_sub_window(graph_window *window, int parent_id) {
     info->height = static_cast<int>(window->canvas.height);
     info->x = static_cast<int>(window->canvas.x);
     info->y = std::max(static_cast<int>(window->canvas.y), 0);
-    info->backing_store = keeps_contents(true, info->resource_class, 1);
+    info->backing_store = keeps_contents(true, info->resource_class);
     make_x_window(info, {.parent = parent->window,
                          .x = info->x,
                          .y = info->y,

@@ -146,7 +146,7 @@ int smi_create_window(graph_window *window, int id, const wchar_t *title, int ki
     if (!smi_sys_state() || std::ranges::count(left_to_x11, kind))
         return create_by_x11(window, id, title, kind, canvas);
     const int problem =
-        x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1, 0);
+        x11_create_window_(window, title, kind, canvas, x_get_curr_display(), x11_get_parent_window(window), 1);
     if (problem) return problem;
     window->has_device_window = 0;
     if (create_raster_and_context(window) == 0) return 0;
