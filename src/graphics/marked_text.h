@@ -8,6 +8,13 @@
 // Of the current message; of a question also the answer, as far as it is typed.
 std::wstring get_shown_msg_line();
 
+// The rows of text windows, in heights of a letter.
+namespace text_row {
+constexpr double pitch = 1.3;
+constexpr double offset = 0.15; // of the first one from the top of the window
+constexpr double depth = 0.3;   // how far letters may hang below their line: it stands so high in the row
+} // namespace text_row
+
 // A row of a text window, from 1. The line that is edited comes with what is typed. The first characters may be the
 // line's number, which is no part of the text.
 struct shown_row {

@@ -44,17 +44,20 @@ public:
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == color; })) << x << ' ' << y;
     }
 
-    void expect_pixels(screen_colour color, int least, int most) const {
+    int count_pixels(screen_colour color) const {
+        const screen_picture shown = screen.picture();
         int count = 0;
-        const bool are_there = becomes_true([&] {
-            const screen_picture shown = screen.picture();
-            count = 0;
-            for (int y = 0; y < shown.height(); ++y)
-                for (int x = 0; x < shown.width(); ++x)
-                    count += shown.at(x, y) == color;
+        for (int y = 0; y < shown.height(); ++y)
+            for (int x = 0; x < shown.width(); ++x)
+                count += shown.at(x, y) == color;
+        return count;
+    }
+    void expect_pixels(screen_colour color, int least, int most) const {
+        const auto are_there = [&] {
+            const int count = count_pixels(color);
             return count >= least && count <= most;
-        });
-        EXPECT_TRUE(are_there) << count;
+        };
+        EXPECT_TRUE(becomes_true(are_there)) << count_pixels(color);
     }
 
     // Once the script has ended.
@@ -217,6 +220,19 @@ TEST(AUserOfTheToolkit, CutsWhatIsMarkedInATextWindow) {
     toolkit.press("F1");
     toolkit.expect_printed("1\n");
     EXPECT_EQ(read_file("script"), "file script\n");
+}
+
+TEST(AUserOfTheToolkit, SeesMarksInATextWindowUntilTheNextKey) {
+    used_toolkit toolkit("edit_file script\n");
+    constexpr int letter = 9, number = 8 * letter, blank = number + 9 * letter + 4, first_line = 10, two_lines = 40;
+    int left = 0, top = 0;
+    std::sscanf(toolkit.place_of("INFORMATION").c_str(), "WINDOW=%*d X=%d Y=%d", &left, &top);
+    toolkit.click("INFORMATION", number + 1, first_line);
+    toolkit.drag("INFORMATION", first_line, number + 1, number + 16 * letter - 1);
+    toolkit.expect_color(left + blank, top + first_line, yellow);
+    toolkit.press("F2");
+    for (int y = 0; y < two_lines; ++y)
+        toolkit.expect_color(left + blank, top + y, background);
 }
 
 TEST(AUserOfTheToolkit, CanReadToolsOnSmallScreens) {

@@ -17,6 +17,7 @@
 #include "graphics/window_calls.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <string>
@@ -37,8 +38,15 @@ public:
         double x_factor, y_factor, z_factor, width, height;
         x11_get_factors(&x_factor, &y_factor, &z_factor);
         x11_get_text_outline(window, L"Z", &width, &height);
-        cell_height = std::max(is_message_window ? get_msg_height() * y_factor : height * 1.3, 1.0);
-        lift = static_cast<int>(0.1 * y_factor);
+        if (is_message_window) {
+            cell_height = get_msg_height() * y_factor;
+            lift = static_cast<int>(0.1 * y_factor);
+        } else {
+            cell_height = height * text_row::pitch;
+            offset = height * text_row::offset;
+            lift = static_cast<int>(std::lround(height * text_row::depth));
+        }
+        cell_height = std::max(cell_height, 1.0);
     }
 
     text_cell cell_at(double x, double y) {
@@ -124,8 +132,8 @@ private:
     }
 
     void draw_run(int row, double left, double width, const std::wstring &text, int color, int background) const {
-        const int x = static_cast<int>(left), top = static_cast<int>((row - 1) * cell_height);
-        const int bottom = static_cast<int>(row * cell_height);
+        const int x = static_cast<int>(left), top = static_cast<int>(std::ceil((row - 1) * cell_height + offset));
+        const int bottom = static_cast<int>(std::ceil(row * cell_height + offset));
         {
             const x_other_color fill(info, background, info.gc(gc_drawing));
             XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, top, static_cast<int>(width),
@@ -139,8 +147,8 @@ private:
     graph_window *window;
     const window_info &info;
     const bool is_message_window;
-    double cell_height;
-    int lift;                       // of a text above the lower edge of its line
+    double cell_height, offset = 0; // of the first row from the top of the window
+    int lift;                       // of a text above the lower edge of its row
     text_cell from{1, 0}, to{0, 0}; // nothing yet
     std::map<int, shown_row> rows;
 };

@@ -73,6 +73,7 @@ private:
 
     int edit_line();
     void handle(int key);
+    void unmark();
     void show_current_line(int line_before);
 
     bool is_open() const { return get_document(id) == &document && window_of_document(id) == &shown; }
@@ -163,10 +164,15 @@ int document_editor::edit_line() {
 
     int end_keys[std::size(bindings)];
     std::ranges::transform(bindings, end_keys, &key_binding::key);
-    const int key = linedit_string(editor.get(), end_keys, 1);
-    column = std::max(editor->cursor - number_length, 0);
-    if (types) line = linedit_return_string(editor.get());
-    return key;
+    for (;;) {
+        const int key = linedit_string(editor.get(), end_keys, 1);
+        column = std::max(editor->cursor - number_length, 0);
+        if (types) line = linedit_return_string(editor.get());
+        if (key != selection_key::range || !is_open()) return key;
+        handle(key);
+        if (!is_open()) return key;
+        edtmsg_draw_cursor(editor.get()); // alone: the line may be marked
+    }
 }
 
 void document_editor::handle(int key) {
@@ -178,7 +184,15 @@ void document_editor::handle(int key) {
         (this->*binding->run)();
     else
         kov_printf("Unknown Key not processed: %d\n", key);
-    if (!is_selection) get_text_selection().start = get_text_selection().end = {};
+    if (!is_selection) unmark();
+}
+
+void document_editor::unmark() {
+    const text_place start = std::exchange(get_text_selection().start, {});
+    const text_place end = std::exchange(get_text_selection().end, {});
+    if (start == end) return;
+    for (int marked = start.line; marked <= end.line; marked++)
+        txttool_display_line(id, marked);
 }
 
 void document_editor::show_current_line(int line_before) {

@@ -23,10 +23,7 @@
 
 namespace {
 
-constexpr double row_pitch = 1.3; // in line heights, as the next two
-constexpr double text_lift = 0.15;
-constexpr double text_depth = 0.3; // how far letters hang below their line, into the next row
-constexpr int rows_below = 2;      // the last one is that of the prompt
+constexpr int rows_below = 2; // the last one is that of the prompt
 constexpr int number_width = 8;
 
 std::array<text_window, 6> text_windows;
@@ -57,13 +54,13 @@ double window_height(const text_window &shown) {
 }
 
 int rows_that_fit(const text_window &shown) {
-    const double rows = window_height(shown) / (row_pitch * shown.line_height) - rows_below;
+    const double rows = window_height(shown) / (text_row::pitch * shown.line_height) - rows_below;
     return std::max(static_cast<int>(rows + 0.01), 1); // pixels have rounded the height
 }
 
 void find_row(const text_window &shown, int row, vector point) {
     point[0] = point[2] = 0;
-    point[1] = window_height(shown) - (row_pitch * row - text_lift) * shown.line_height;
+    point[1] = window_height(shown) - (text_row::pitch * row + text_row::offset - text_row::depth) * shown.line_height;
 }
 
 bool shows_line(const text_window &shown, const text_document &document, int line) {
@@ -177,9 +174,8 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     double width, height;
     measure(measured, &width, &height);
     const bool has_bar = with_bar && get_graphics_type();
-    const double below_last_row = text_depth - text_lift; // for the letters of the prompt
     const text_window_place usual = {width * (columns + number_width + (has_bar ? 2 : 0)),
-                                     (row_pitch * (rows + rows_below) + below_last_row) * height, x, y};
+                                     (text_row::pitch * (rows + rows_below) + text_row::offset) * height, x, y};
     const std::optional<text_window_place> kept = std::exchange(next_place, std::nullopt);
     const text_window_place place = kept.value_or(usual);
     const double numbers[] = {place.width, place.height, place.x, place.y};
@@ -306,8 +302,8 @@ int txttool_display_line(int document, int line) {
     vector lower, upper;
     get_window_outline(shown->window, lower, upper);
     find_row(*shown, line - displayed->first_line + 1, lower);
-    lower[1] -= text_depth * shown->line_height;
-    upper[1] = lower[1] + row_pitch * shown->line_height;
+    lower[1] -= text_row::depth * shown->line_height;
+    upper[1] = lower[1] + text_row::pitch * shown->line_height;
     clear_block(shown->window, lower, upper);
     if (line < displayed->lines.count()) draw_row(*shown, *displayed, line);
     return 1;
@@ -317,7 +313,7 @@ void show_prompt(const text_window &shown, const wchar_t *text) {
     vector lower, upper, place;
     get_window_outline(shown.window, lower, upper);
     place_of_prompt(shown, place);
-    upper[1] = lower[1] + row_pitch * shown.line_height;
+    upper[1] = lower[1] + text_row::pitch * shown.line_height;
     clear_block(shown.window, lower, upper);
     draw_text(shown, place, text, -1, horwchar_);
 }
@@ -431,7 +427,7 @@ text_place place_of_cell(const text_window &shown, const text_cell &cell) {
 
 text_place txttool_find_row_col(const text_window &shown, const vector point) {
     const text_document &document = *get_document(shown.document);
-    const int row = static_cast<int>((window_height(shown) - point[1]) / (row_pitch * shown.line_height));
+    const int row = static_cast<int>((window_height(shown) - point[1]) / (text_row::pitch * shown.line_height));
     const int line = document.first_line + row;
     if (point[1] >= window_height(shown) || row >= shown.rows || line >= document.lines.count()) return {};
     const std::wstring text = txttool_get_shown_row(shown.document, row + 1).text;
