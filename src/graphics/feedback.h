@@ -29,7 +29,7 @@ void bind_draft_convert_functions();
 int kov_getbox(const vector corner, outline box);
 
 // The crosshair and the rubber band are inverted lines: what they cross comes back when they are drawn again. They are
-// gone with what is cleared.
+// gone with what is cleared, as is the mark of the window's reference point.
 void forget_feedback(graph_window *cleared);
 
 // Stands while uncovered parts of a window are drawn, and then draws them there again.
@@ -41,7 +41,7 @@ public:
 
 private:
     graph_window *window;
-    bool has_crosshair, has_rubber_band;
+    bool has_crosshair, has_reference_mark, has_rubber_band;
 };
 
 // Called for each sample while the user drags something, and for picks outside the window; they may change the point

@@ -21,6 +21,7 @@ struct crosshair_data {
 struct drafting_data {
     vector readout_axes[2];
     int has_reference_point;
+    int shows_reference_mark;
     vector reference_point;
     double world_scale; // the user's scale of lengths; 0 until somebody sets it
 };

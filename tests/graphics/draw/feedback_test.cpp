@@ -112,6 +112,18 @@ TEST_F(Feedback, TheReferencePointHasAMarkUntilItGoes) {
     EXPECT_GT(mark(), 10);
     set_ruler_reference_point(second, 1);
     EXPECT_LT(mark(), 30); // the first one is gone
+    clear_window_only(window);
+    device.take();
+    {
+        const feedback_put_back uncovered(window); // which shows no mark any more
+    }
+    EXPECT_EQ(mark(), 0);
+    set_ruler_reference_point(second, 1);
+    {
+        const feedback_put_back uncovered(window);
+        device.take();
+    }
+    EXPECT_GT(mark(), 10);
     reset_ruler_reference_point();
     EXPECT_EQ(mark(), 0);
 }

@@ -64,6 +64,7 @@ void snap_to_rectangular(const ruler &grid, vector point) {
 
 void draw_reference_mark(graph_window *window, bool show) {
     if (!window->drafting.has_reference_point) return;
+    window->drafting.shows_reference_mark = show;
     const kept_attributes kept;
     const double size = mark_size / get_overall_view_scale(get_view_matrix4());
     const pushed_view_matrix identity(window, nullptr);
@@ -137,6 +138,13 @@ void set_ruler_reference_point(const vector point, int show) {
     copy_vector(point, window->drafting.reference_point);
     window->drafting.has_reference_point = 1;
     if (show) draw_reference_mark(window, true);
+}
+
+void show_reference_mark_again(graph_window *window) {
+    graph_window *const current = get_current_window_address();
+    enter_window(window); // whose zoom it has
+    draw_reference_mark(window, true);
+    enter_window(current);
 }
 
 int get_ruler_reference_point_(window_ref *window, vector out) {

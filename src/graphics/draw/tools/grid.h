@@ -2,6 +2,7 @@
 #pragma once
 #include "graphics/window_parts.h"
 
+struct graph_window;
 struct window_ref;
 
 // Takes polar, angle, origin and steps of a grid; its axes follow from the angle.
@@ -16,5 +17,6 @@ void set_ruler_reference_point(const vector point, int show);
 int get_ruler_reference_point_(window_ref *window, vector out); // 0 without one
 int get_ruler_reference_point(vector out);
 void reset_ruler_reference_point();
+void show_reference_mark_again(graph_window *window);
 double get_ruler_user_world_scale_(window_ref *window); // 1 until somebody has set it
 double get_ruler_user_world_scale();

@@ -4,6 +4,7 @@
 #include "graphics/commands.h"
 #include "graphics/device_table.h"
 #include "graphics/draw/tools/crosshair.h"
+#include "graphics/draw/tools/grid.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/input.h"
@@ -182,13 +183,16 @@ int draw_box_to(const vector base, const vector point, int) {
 
 void forget_feedback(graph_window *cleared) {
     cleared->crosshair.shown = 0;
+    cleared->drafting.shows_reference_mark = 0;
     if (sampling::draws_in(cleared)) window_was_cleared = 1;
 }
 
 feedback_put_back::feedback_put_back(graph_window *window)
-    : window(window), has_crosshair(window->crosshair.shown), has_rubber_band(sampling::shows_feedback_in(window)) {}
+    : window(window), has_crosshair(window->crosshair.shown), has_reference_mark(window->drafting.shows_reference_mark),
+      has_rubber_band(sampling::shows_feedback_in(window)) {}
 feedback_put_back::~feedback_put_back() {
     if (!is_window_valid(window)) return;
+    if (has_reference_mark) show_reference_mark_again(window);
     if (has_crosshair) {
         window->crosshair.shown = 0;
         set_crosshair_(window, 1);
