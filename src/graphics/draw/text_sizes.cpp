@@ -48,11 +48,11 @@ void write_text_(window_ref *window, const vector point, const wchar_t *text) {
     indep_write_text(drawing_window(window), position, text);
 }
 
-// Only Latin letters are as wide as the pitch says.
+// As the device draws it. The pitch is for those that can't tell.
 static double advance_of(wchar_t letter, double pitch) {
     const wchar_t text[] = {letter, 0};
     double width = pitch, height;
-    if (letter > 0xFF && get_graphics_type()) bound::dep_get_text_outline(0, text, &width, &height);
+    if (get_graphics_type()) bound::dep_get_text_outline(0, text, &width, &height);
     return width;
 }
 

@@ -23,9 +23,11 @@ TEST(TextSizes, LeaveOutWhatBeginsLeftOfTheWindow) {
 
     const int before = set_graphics_type(graphics_types::x_windows);
     bound::dep_get_text_outline.rebind(+[](int, const wchar_t *, double *width, double *) { return *width = 14, 0; });
-    float x = -20;
-    EXPECT_STREQ(adjust_horchar_left(L"\u65E5\u672Cabc", &x, 10), L"abc");
-    EXPECT_EQ(x, 8);
+    for (const wchar_t *const text : {L"\u65E5\u672Cabc", L"xyabc"}) {
+        float x = -20;
+        EXPECT_STREQ(adjust_horchar_left(text, &x, 10), L"abc");
+        EXPECT_EQ(x, 8);
+    }
     bound::dep_get_text_outline.rebind(nullptr);
     set_graphics_type(before);
 }
