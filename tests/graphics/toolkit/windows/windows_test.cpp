@@ -2,6 +2,7 @@
 
 #include "base/function_registry.h"
 #include "base/growable_array.h"
+#include "graphics/commands.h"
 #include "graphics/input.h"
 #include "graphics/named_functions.h"
 #include "graphics/toolkit/windows/bundles.h"
@@ -319,6 +320,13 @@ TEST_F(WindowLife, EmptiesTheBaseWindowInPlaceOfDeletingIt) {
     EXPECT_EQ(base->previous_pan_zoom[0], 1);
     EXPECT_EQ(get_base_window_ptr()->drawing, base);
     EXPECT_EQ(kov_rid_edit_window(get_message_window_ptr()), 0);
+}
+
+// The trail gets the user's last command.
+TEST_F(WindowLife, EndsWithACommandOfTheUserWhoClosesTheFrame) {
+    EXPECT_EQ(abort_edit_window(get_base_window_ptr()), 1);
+    EXPECT_STREQ(get_last_user_command(), "Exit");
+    kovmenu_clear_top_command();
 }
 
 TEST_F(WindowLife, LeavesTheMessagesToBeViewedWhenTheViewedWindowGoes) {
