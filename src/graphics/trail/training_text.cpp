@@ -13,12 +13,12 @@
 #include "files/vzo/file_io.h"
 #include "files/vzo/name_parser.h"
 #include "files/vzo/name_writer.h"
-#include "graphics/trail/training.h"
-#include "graphics/trail/training_checks.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/scopes.h"
 #include "graphics/tools.h"
 #include "graphics/trail.h"
+#include "graphics/trail/training.h"
+#include "graphics/trail/training_checks.h"
 #include "graphics/window_calls.h"
 
 #include <algorithm>
@@ -329,6 +329,7 @@ int kov_train_typearray(const std::vector<std::wstring> &lines, training_display
     const bool is_open = training_text_window_is_open();
     if (!is_open && !open_window(lines)) return 0;
     const int first = is_open ? append(lines) : 0;
+    pop_window(shown.window, 0); // the user may have picked in others
     if (mode == training_display::write && lines.size() == 1) {
         txttool_display(shown.document, shown.lines - 1, text_view::last);
         return 1;

@@ -67,12 +67,12 @@ TEST_F(Messages, KeepTheAnswerBehindTheirQuestion) {
 }
 
 TEST_F(Messages, ShowSymbolsAsTheyWereTyped) {
-    const wchar_t symbol[] = L"\1b\2";
+    const wchar_t symbol[] = L"\1b\t\2";
     msg_put(no_path);
     taken();
     append_msg_input(symbol, prompt_length());
     erprompt();
-    EXPECT_THAT(taken(), ElementsAre(std::wstring(no_path_text) + L"^Ab^B"));
+    EXPECT_THAT(taken(), ElementsAre(std::wstring(no_path_text) + L"^Ab ^B"));
 }
 
 TEST_F(Messages, HaveAnswersBehindThem) {

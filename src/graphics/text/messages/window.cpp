@@ -327,7 +327,7 @@ std::wstring show_control_characters(std::wstring_view text) {
         else if (character == L'\2')
             shown += L"^B";
         else
-            shown += character;
+            shown += character == L'\t' ? L' ' : character; // for which fonts have a sign
     }
     return shown;
 }
