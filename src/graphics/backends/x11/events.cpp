@@ -198,17 +198,42 @@ bool read_exposure(XEvent *event, x_input *input) {
     return false;
 }
 
+bool is_icon(Display *display, Window window) {
+    const Atom property = XInternAtom(display, "WM_STATE", False);
+    Atom type;
+    int format;
+    unsigned long count, left;
+    unsigned char *data = nullptr;
+    XGetWindowProperty(display, window, property, 0, 1, False, property, &type, &format, &count, &left, &data);
+    const bool is_iconic = data && count == 1 && format == 32 && *reinterpret_cast<const long *>(data) == IconicState;
+    if (data) XFree(data);
+    return is_iconic;
+}
+
+// A window manager that starts or ends takes windows away for a moment, too, to change their frames. Those come back.
+bool has_gone(Display *display, Window window, bool may_come_back) {
+    constexpr int longest = 1000, pause = 10; // ms
+    XWindowAttributes now;
+    for (int waited = 0; XGetWindowAttributes(display, window, &now) && now.map_state == IsUnmapped; waited += pause) {
+        if (!may_come_back || waited >= longest || is_icon(display, window)) return true;
+        poll(nullptr, 0, pause);
+    }
+    return false;
+}
+
 void follow_icon(XEvent *event) {
     const owner changed(event->xany.window);
     if (changed.kind != window_owner || !get_global_iconify_kov()) return;
+    graph_window *const window = get_window_address(changed.index);
+    const bool takes_others = kov_window_from_drawing_window(window) == get_base_window_ptr();
     const bool goes = event->type == UnmapNotify;
-    XWindowAttributes now;
-    if (!XGetWindowAttributes(event->xany.display, event->xany.window, &now)) return;
-    if (goes != (now.map_state == IsUnmapped)) return; // it was away for a moment, to get another frame
+    const bool may_come_back = goes && takes_others && !window->frame_window;
+    if (goes != has_gone(event->xany.display, event->xany.window, may_come_back)) return;
     if (goes)
-        iconify_kov(get_window_address(changed.index));
+        iconify_kov(window);
     else
         uniconify_kov(changed.index);
+    if (!takes_others) return;
     XSync(event->xany.display, False);
     take_last(event); // of the windows that went along
 }

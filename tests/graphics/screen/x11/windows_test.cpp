@@ -231,6 +231,15 @@ TEST(WindowsOnX, StayWhenTheyGetAnotherFrame) {
         XReparentWindow(manager, base.window, frame, 0, 0);
         XSync(manager, False);
         read_events(base);
+        XUnmapWindow(manager, base.window); // some do this first, and take their time
+        XSync(manager, False);
+        std::thread slow([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            XMapWindow(manager, base.window);
+            XFlush(manager);
+        });
+        read_events(base);
+        slow.join();
         XEvent event;
         XSync(manager, False);
         EXPECT_FALSE(XCheckTypedEvent(manager, UnmapNotify, &event));
