@@ -329,12 +329,12 @@ int kov_train_typearray(const std::vector<std::wstring> &lines, training_display
     const bool is_open = training_text_window_is_open();
     if (!is_open && !open_window(lines)) return 0;
     const int first = is_open ? append(lines) : 0;
-    pop_window(shown.window, 0); // the user may have picked in others
     if (mode == training_display::write && lines.size() == 1) {
         txttool_display(shown.document, shown.lines - 1, text_view::last);
         return 1;
     }
     shown.is_shown = true;
+    pop_window(shown.window, 0); // the user may have picked in others, and is to read now
     return page_from(first);
 }
 
