@@ -152,7 +152,7 @@ private:
     static bool equal_points(const vector a, const vector b) { return a[0] == b[0] && a[1] == b[1] && a[2] == b[2]; }
 
     void erase_feedback(bool dragging) {
-        const bool is_shown = !is_first || options.erase_first;
+        const bool is_shown = (!is_first || options.erase_first) && is_window_valid(shown_in);
         graph_window *const current = get_current_window_address();
         if (!std::exchange(window_was_cleared, 0) && is_shown && !dragging && calls.feedback) {
             enter_window(shown_in);
