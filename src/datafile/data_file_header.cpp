@@ -3,10 +3,10 @@
 #include "base/language.h"
 #include "base/text_conversions.h"
 #include "datafile/data_file_settings.h"
-#include "datafile/header_metadata.h"
+#include "datafile/header/header_metadata.h"
+#include "datafile/header/long_term_numbers.h"
+#include "datafile/header/object_header.h"
 #include "datafile/line_output.h"
-#include "datafile/long_term_numbers.h"
-#include "datafile/object_header.h"
 #include "datafile/value_text.h"
 #include "files/vzo/file_io.h"
 

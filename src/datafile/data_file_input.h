@@ -1,9 +1,9 @@
 // Opens data files for reading.
 #pragma once
 #include "datafile/data_file.h"
-#include "datafile/data_types.h"
+#include "datafile/header/data_types.h"
+#include "datafile/header/version_stamp.h"
 #include "datafile/history_lines.h"
-#include "datafile/version_stamp.h"
 
 using ugc_input_hook = void(ugc_file *file, const vers_stamp *version, int data_version);
 

@@ -4,7 +4,7 @@
 #include "base/text_conversions.h"
 #include "datafile/data_file_input.h"
 #include "datafile/data_file_output.h"
-#include "datafile/data_types.h"
+#include "datafile/header/data_types.h"
 #include "datafile/history_lines.h"
 #include "datafile/line_input.h"
 #include "datafile/record_reader.h"

@@ -1,7 +1,7 @@
-#include "datafile/data_types.h"
+#include "datafile/header/data_types.h"
 
-#include "datafile/long_term_numbers.h"
-#include "datafile/version_stamp.h"
+#include "datafile/header/long_term_numbers.h"
+#include "datafile/header/version_stamp.h"
 
 #include <gtest/gtest.h>
 

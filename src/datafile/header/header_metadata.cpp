@@ -1,4 +1,4 @@
-#include "datafile/header_metadata.h"
+#include "datafile/header/header_metadata.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"

@@ -1,4 +1,4 @@
-#include "datafile/object_header.h"
+#include "datafile/header/object_header.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
@@ -6,9 +6,9 @@
 #include "base/scanner.h"
 #include "base/text_conversions.h"
 #include "base/text_lines.h"
-#include "datafile/data_types.h"
-#include "datafile/header_metadata.h"
-#include "datafile/version_stamp.h"
+#include "datafile/header/data_types.h"
+#include "datafile/header/header_metadata.h"
+#include "datafile/header/version_stamp.h"
 #include "files/vzo/file_io.h"
 
 #include <algorithm>

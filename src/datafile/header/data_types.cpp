@@ -1,4 +1,4 @@
-#include "datafile/data_types.h"
+#include "datafile/header/data_types.h"
 
 #include <algorithm>
 #include <cstring>

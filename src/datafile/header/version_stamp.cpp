@@ -1,4 +1,4 @@
-#include "datafile/version_stamp.h"
+#include "datafile/header/version_stamp.h"
 
 #include "base/formatter.h"
 #include "base/scanner.h"

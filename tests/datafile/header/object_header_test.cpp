@@ -1,8 +1,8 @@
-#include "datafile/object_header.h"
+#include "datafile/header/object_header.h"
 
 #include "base/function_registry.h"
-#include "datafile/data_types.h"
-#include "datafile/header_metadata.h"
+#include "datafile/header/data_types.h"
+#include "datafile/header/header_metadata.h"
 #include "files/vzo/file_io.h"
 #include "support/file_records.h"
 #include "support/temporary_directory.h"

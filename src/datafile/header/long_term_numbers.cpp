@@ -1,9 +1,9 @@
-#include "datafile/long_term_numbers.h"
+#include "datafile/header/long_term_numbers.h"
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
 #include "base/system_info.h"
-#include "datafile/data_types.h"
+#include "datafile/header/data_types.h"
 
 #include <array>
 #include <utility>
