@@ -1,5 +1,4 @@
 // Makes a page image of another picture, which a person chooses.
-#include "base/text_conversions.h"
 #include "browser/dialogs/file_dialog.h"
 #include "browser/documents/paths.h"
 #include "browser/editor/editor_window.h"
@@ -36,7 +35,7 @@ static constexpr char working[] = "convert_working";
 static bool show_progress(conversion_step step, int percent) {
     const bool reads = step == reading_picture;
     const std::wstring text =
-        (reads ? L"Reading " : L"Writing ") + to_wide((reads ? image.source : image.target).c_str()) + L" ...";
+        (reads ? L"Reading " : L"Writing ") + readable_name(reads ? image.source : image.target) + L" ...";
     return uif_check_working(working, percent == 0 ? text.c_str() : nullptr, percent) != 0;
 }
 
@@ -76,7 +75,7 @@ static void source_chosen(bool accepted, const std::string &path) {
     show_popup(dialog, "lmxcrpge", bindings);
     for (const auto &[field, name] :
          {std::pair{"input_file", &image.source}, std::pair{"output_file", &image.target}}) {
-        uif_set_value(dialog, field, to_wide(name->c_str()).c_str());
+        set_field(dialog, field, readable_name(*name));
         uif_set_active(dialog, field, 0);
     }
 }

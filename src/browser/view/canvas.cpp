@@ -1,6 +1,5 @@
 #include "browser/view/canvas.h"
 
-#include "base/text_conversions.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/view/document_window.h"
@@ -90,7 +89,7 @@ static picture &load_page(int page, picture &target) {
     const std::string file = page_file(page);
     if (file.empty()) std::fprintf(stderr, "Can't find file %s in %s\n", name.c_str(), get_volume_directory().c_str());
     if (!load_pixmap_file(file.c_str(), get_volume_x_offset(page), target.pixmap))
-        show_note(message::page_unreadable, to_wide((get_volume_directory() + name).c_str()).c_str());
+        show_note(message::page_unreadable, readable_name(get_volume_directory() + name).c_str());
     target.page = page;
     return target;
 }

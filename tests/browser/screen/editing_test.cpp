@@ -171,6 +171,13 @@ TEST(Editing, LosesNothingThatStandsInTheFile) {
     EXPECT_THAT(user.answer("lmx_volume_warning", "cancel"), HasSubstr("Keep the changes"));
     user.answer("lmx_volume_message");
     EXPECT_EQ(read_file(volume.c_str()), title + "length 3\n" + sizes + first + others);
+
+    user.fill(editor, "page_filename", "e.img");
+    user.press(editor, "page_convert");
+    user.answer("lmx_volume_warning");
+    user.pick_twice(files, "fil", "C\u00E9.img");
+    user.find(convert, "ok");
+    EXPECT_THAT(user.text(convert, "input_file"), HasSubstr("\u00C4/C\u00E9.img"));
 }
 
 // Fields are widest where the fonts have Japanese characters too.
