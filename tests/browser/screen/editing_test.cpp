@@ -68,6 +68,11 @@ TEST(Editing, MakesAVolumeOfPictures) {
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) == black; }));
     user.press_document("next");
     EXPECT_TRUE(becomes_true([&] { return colour_on_page(user, 250, 150) != black; }));
+    user.choose("lmxflmnu", "edit_btn");
+    user.fill(editor, "volume_title", "Photographs");
+    user.press(editor, "apply");
+    user.answer("lmx_volume_message");
+    user.display.wait_for_window("Photographs");
     user.choose("lmxflmnu", "exit_btn"); // all is saved
     EXPECT_EQ(user.browser->wait_for_end(), 0);
 }
@@ -104,6 +109,19 @@ TEST(Editing, AsksBeforeChangesAreLost) {
     user.choose("lmxflmnu", "exit_btn");
     user.answer(question);
     EXPECT_EQ(user.browser->wait_for_end(), 0);
+}
+
+TEST(Editing, OffersToDeleteOnlyPicturesThatNoOtherPageShows) {
+    library books;
+    write_file("a.vol", "title Pictures\npage 1 0 a.img\npage 2 0 a.img\n");
+    write_file("a.img", "");
+    browser_user user({"-edit", "volumes"});
+    edit(user, "a.vol");
+    user.press(editor, "page_delete");
+    user.answer("lmx_volume_warning"); // about the page alone
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 1; }));
+    user.press(editor, "page_delete");
+    user.find("lmx_warning_del", "delete_file");
 }
 
 TEST(Editing, LeavesNoPartOfAPageImageOnAFullDisk) {

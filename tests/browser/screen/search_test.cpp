@@ -34,6 +34,8 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     user.expect_page({2, 1});
     user.press(match, "prev");
     user.expect_error("no further match");
+    user.press(match, "cancel"); // back to the list, in which nothing is chosen yet
+    EXPECT_TRUE(becomes_true([&] { return user.text(matches, "sel").empty(); }));
 }
 
 TEST(Search, LeavesItsMarksWhenABookmarkGoes) {
