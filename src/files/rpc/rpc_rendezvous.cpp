@@ -40,6 +40,7 @@ std::vector<pollfd> open_ports() {
 
 // A request that has been read, and the link for its result.
 struct met_sender {
+    pid_t owner = getpid();
     rpc_stream_link link = {};
     rpc_request request = {};
 };
@@ -64,6 +65,13 @@ bool read_request(met_sender &sender) {
     return false;
 }
 
+// Resets the connection: whoever sees it end in the usual way believes that his request was served.
+void refuse(rpc_stream_link *link) {
+    constexpr linger without_farewell = {1, 0};
+    setsockopt(link->read_fd, SOL_SOCKET, SO_LINGER, &without_farewell, sizeof without_farewell);
+    rpc_end_link(link);
+}
+
 // Each rendezvous is for one request: it is over when a whole one has come.
 void meet(int place) {
     met_sender &sender = met_senders.emplace_back();
@@ -71,7 +79,7 @@ void meet(int place) {
     const bool is_connected = rpc_use_socket(&sender.link, rpc_accept_partner(expected[place].socket));
     if (!is_connected && errno != ECONNREFUSED) kov_printf("Error: accepting connection\n");
     if (!is_connected || !read_request(sender)) {
-        rpc_end_link(&sender.link);
+        refuse(&sender.link);
         met_senders.pop_back();
         return;
     }
@@ -93,10 +101,11 @@ bool meet_next() {
 
 // The function may take long, and lead back here.
 bool serve_next() {
-    if (met_senders.empty()) return false;
+    const auto next = std::ranges::find(met_senders, getpid(), &met_sender::owner);
+    if (next == met_senders.end()) return false;
     std::list<met_sender> served;
-    served.splice(served.begin(), met_senders, met_senders.begin());
-    auto &[link, request] = served.front();
+    served.splice(served.begin(), met_senders, next);
+    auto &[owner, link, request] = served.front();
     const int word = request.procedure;
     const rpc_reply *reply = rpc_find_procedure(word)->function(&request);
     const auto &coders = get_rpc_table_entry(rpc_channel_of(word))->settings.coders;
@@ -107,15 +116,19 @@ bool serve_next() {
 }
 
 // The receiver may be waiting for us in the same way, so his request is read meanwhile. It is served by the event loop.
-void wait_until_read(const rpc_stream_link &link) {
+// Older partners send no urgent byte, but end the connection when they have served. One that is reset was not read.
+bool wait_until_read(const rpc_stream_link &link) {
     const int patience = static_cast<int>(rpc_timeout().tv_sec);
-    while (true) {
+    short answer = 0;
+    while (!answer) {
         std::vector<pollfd> sockets = open_ports();
         sockets.push_back({link.read_fd, POLLPRI | POLLRDHUP, 0});
-        if (rpc_poll(sockets, patience) <= 0 || sockets.back().revents) break;
-        meet_next();
+        if (rpc_poll(sockets, patience) <= 0) break;
+        answer = sockets.back().revents;
+        if (!answer) meet_next();
     }
     if (!met_senders.empty()) rpc_post_event(rpc_port_event);
+    return answer && !(answer & POLLERR);
 }
 
 } // namespace
@@ -155,12 +168,11 @@ int call_rendez(int channel, std::intptr_t, rpc_request *request, rpc_reply *rep
     rpc_stream_link link = {};
     link.kind = rpc_socket_link;
     const auto &coders = entry->settings.coders;
-    const bool is_served = rpc_use_socket(&link, rpc_connect(address->host, address->port)) &&
-                           xdr_int(&link.encoder, &word) &&
-                           coders[server_to_client_arguments](&link.encoder, request->arguments, procedure) &&
-                           flush_rpc_connection(&link, link.write_stream) &&
-                           coders[server_to_client_results](&link.decoder, reply->result, procedure);
-    if (is_served) wait_until_read(link);
+    const bool is_served =
+        rpc_use_socket(&link, rpc_connect(address->host, address->port)) && xdr_int(&link.encoder, &word) &&
+        coders[server_to_client_arguments](&link.encoder, request->arguments, procedure) &&
+        flush_rpc_connection(&link, link.write_stream) &&
+        coders[server_to_client_results](&link.decoder, reply->result, procedure) && wait_until_read(link);
     rpc_end_link(&link);
     return is_served;
 }

@@ -15,6 +15,7 @@ int async_set_callback(int key, std::intptr_t a, std::intptr_t b, std::intptr_t 
 int init_async_info(rpc_rendezvous_address *address, int key);
 int async_port_event_handler();
 
-// Delivers the request. The reply gets a new record for the result, which the caller releases.
+// Delivers the request: 1, or 0 when nobody has taken it. The reply gets a new record for the result, which the caller
+// releases.
 int call_rendez(int channel, std::intptr_t unused1, rpc_request *request, rpc_reply *reply, std::intptr_t unused2,
                 const rpc_rendezvous_address *address);

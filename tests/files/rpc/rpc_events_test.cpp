@@ -2,6 +2,7 @@
 #include "files/rpc/rpc_events.h"
 
 #include "calculator.h"
+#include "files/rpc/rpc_partners.h"
 #include "files/rpc/rpc_prodding.h"
 #include "files/rpc/rpc_rendezvous.h"
 #include "files/rpc/rpc_servers.h"
@@ -66,11 +67,11 @@ void set_up_meeting_place(rpc_function function = add_words, rpc_record_coder re
     setup_clientside_rpc(4, settings);
 }
 
-int greet(const rpc_rendezvous_address &address, int number, rpc_reply *reply) {
+int greet(const rpc_rendezvous_address &address, int number, rpc_reply *reply, int procedure = 2) {
     char text[] = "hello";
     message sent = {number, text};
     rpc_request request = {};
-    request.procedure = 2;
+    request.procedure = procedure;
     request.arguments = &sent;
     return call_rendez(4, 0, &request, reply, 0, &address);
 }
@@ -176,6 +177,69 @@ TEST(RpcRendezvous, LetsTwoProgramsSendToEachOtherAtOnce) {
     });
     EXPECT_EQ(run_events_until(partner), 0);
     EXPECT_EQ(served, 2);
+}
+
+// Older partners don't say that they have read a request, but end the connection when they have served it.
+TEST(RpcRendezvous, ReadsRequestsWhileAnOlderPartnerIsBusy) {
+    static int served;
+    served = 0;
+    set_up_meeting_place([](rpc_request *) -> rpc_reply * { return served++, nullptr; },
+                         [](XDR *, void *, int) -> bool_t { return true; });
+    setup_async_rpc(register_event, post_event);
+    rpc_rendezvous_address own, older;
+    async_set_callback(7, 0, 0, 0);
+    ASSERT_EQ(init_async_info(&own, 7), 1);
+    const auto send_to = [](const rpc_rendezvous_address &address) {
+        rpc_reply reply;
+        EXPECT_EQ(greet(address, 0, &reply), 1);
+        relmem(&reply.result);
+    };
+    older = {"", rpc_any_port, {}};
+    const descriptor port(rpc_listen(&older.port));
+    const pid_t partner = spawn([&] {
+        const descriptor connection(accept(port, nullptr, nullptr));
+        char request[100];
+        EXPECT_GT(read_some(connection, request, sizeof request), 0);
+        int status;
+        waitpid(start_partner([=] { send_to(own); }), &status, 0);
+        return WEXITSTATUS(status);
+    });
+    send_to(older);
+    int status;
+    waitpid(partner, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(served, 0);
+    waitpid(spawn([] { return async_port_event_handler(), served; }), &status, 0);
+    EXPECT_EQ(status, 0); // what was read before a process forks is for the parent
+    async_port_event_handler();
+    EXPECT_EQ(served, 1);
+}
+
+// One calls what we don't have, and two come at once.
+TEST(RpcRendezvous, TellsEverySenderWhetherHisRequestWasTaken) {
+    static int served;
+    served = 0;
+    set_up_meeting_place([](rpc_request *) -> rpc_reply * { return served++, nullptr; },
+                         [](XDR *, void *, int) -> bool_t { return true; });
+    setup_async_rpc(register_event, post_event);
+    rpc_rendezvous_address address;
+    async_set_callback(7, 0, 0, 0);
+    ASSERT_EQ(init_async_info(&address, 7), 1);
+    const auto start_sender = [&](int procedure) {
+        return spawn([&] {
+            close_range(STDERR_FILENO + 1, ~0u, 0);
+            rpc_reply reply;
+            return greet(address, 0, &reply, procedure);
+        });
+    };
+    EXPECT_EQ(run_events_until(start_sender(1)), 0);
+    const pid_t senders[] = {start_sender(2), start_sender(2)};
+    usleep(50'000); // so that both wait at the port
+    int taken = 0;
+    for (const pid_t sender : senders)
+        taken += WEXITSTATUS(run_events_until(sender));
+    EXPECT_EQ(taken, 1);
+    EXPECT_EQ(served, 1);
 }
 
 TEST(RpcRendezvous, IsOpenToThisMachineOnlyWithoutOtherPartners) {
