@@ -10,7 +10,6 @@
 #include "files/by_name/versioned_names.h"
 #include "files/search/search_components.h"
 #include "files/search/search_directories.h"
-#include "files/search/search_matches.h"
 #include "files/system/io.h"
 #include "files/vzo/file_io.h"
 #include "files/vzo/file_management.h"
@@ -18,7 +17,6 @@
 #include "files/vzo/name_writer.h"
 #include "files/vzo/versions.h"
 
-#include <algorithm>
 #include <cstring>
 #include <optional>
 #include <unistd.h>
@@ -159,7 +157,7 @@ bool exists(const wchar_t *name) {
 } // namespace
 
 int kov_perform_search(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result) {
-    return search_usable_file(name, extension, list, result, nullptr);
+    return search_usable_file(name, extension, list, result, is_any_file);
 }
 
 int search_usable_file(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
@@ -173,7 +171,7 @@ int search_usable_file(const wchar_t *name, const wchar_t *extension, const char
         const int is_found = file->version.empty()
                                  ? find_version(with_extension(name, extension, *file).c_str(), result)
                                  : store_text(result, name);
-        return is_found && (!is_usable || is_usable(result.text));
+        return is_found && is_usable(result.text);
     }
     if (!complete_extension(extension, &*file) && get_run_mode() != 0) {
         kov_printf("KOV_PERFORM_SEARCH: extension mismatch.\n");
@@ -181,18 +179,15 @@ int search_usable_file(const wchar_t *name, const wchar_t *extension, const char
     }
     trace_search("kov_perform_search:  searching for %ws\n", file->name().c_str());
     trace_search("    in %s\n\n", list);
-    int count;
-    wchar_t **matches = kov_search_find_matches(to_wide(list).c_str(), file->name().c_str(), &count, !is_usable);
-    const std::span all = xar_elements(matches);
-    const auto found = is_usable ? std::ranges::find_if(all, is_usable) : all.begin();
-    const int is_found = found != all.end() && store_text(result, *found);
+    wchar_t **matches = find_usable_matches(to_wide(list).c_str(), file->name().c_str(), is_usable);
+    const int is_found = matches && store_text(result, matches[0]);
     xar_pblock_free(&matches);
     return is_found;
 }
 
 int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, const char *list,
                               wide_destination result) {
-    return search_usable_file_no_ver(name, extension, list, result, nullptr);
+    return search_usable_file_no_ver(name, extension, list, result, is_any_file);
 }
 
 int search_usable_file_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
@@ -203,9 +198,7 @@ int search_usable_file_no_ver(const wchar_t *name, const wchar_t *extension, con
         dbg_print_info(caller, "invalid input arguments\n");
         return 0;
     }
-    const auto take = [&](const std::wstring &path) {
-        return store_text(result, path) && (!is_usable || is_usable(result.text));
-    };
+    const auto take = [&](const std::wstring &path) { return store_text(result, path) && is_usable(result.text); };
     if (file->has_directory) return take(with_extension(name, extension, *file));
     if (!complete_extension(extension, &*file)) {
         dbg_print_info(caller, "extension mismatch.\n");

@@ -2,13 +2,13 @@
 // the highest version, unless the name asks for another. Names are found with their version: open them with
 // kov_qel_fopen and version -1.
 #pragma once
+#include "files/search/search_matches.h"
 #include "files/vzo/kov_file.h"
-
-#include <functional>
 
 // Opens the record's file in the first directory of the list that has it; the record then names that directory. A
 // record that has one already is only tried there. A version of 0 stands for the highest. Mode "w" writes the highest
-// version that exists, and makes no new files. 0 on success, else 1.
+// version that exists, and makes no new files. What is no file, or larger than any text of the system, is passed over:
+// anybody may have left it. 0 on success, else 1.
 int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version);
 
 // Find one file, whose full name they store: 1, or 0 when there is none. The extension, as in ".txt", is for names
@@ -19,7 +19,6 @@ int kov_perform_search_no_ver(const wchar_t *name, const wchar_t *extension, con
 
 // The same two for files that must be of use. One that is not, such as a damaged one in the current directory, may be
 // anybody's: then the next one counts.
-using file_test = std::function<bool(const wchar_t *path)>;
 int search_usable_file(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,
                        const file_test &is_usable);
 int search_usable_file_no_ver(const wchar_t *name, const wchar_t *extension, const char *list, wide_destination result,

@@ -24,7 +24,8 @@ namespace {
 // One search: what it is for, and what it has found so far.
 class search {
 public:
-    search(const wchar_t *name, int only_first) : wanted(name), first_only(only_first) {}
+    search(const wchar_t *name, int only_first, const file_test &test = is_any_file)
+        : wanted(name), first_only(only_first), is_usable(test) {}
 
     void look_in_list(const wchar_t *list);
     void look_in_component(const wchar_t *name);
@@ -39,7 +40,9 @@ public:
 
 private:
     bool is_done() const { return first_only && count() > 0; }
-    void add(const wchar_t *path) { add_match(path, &matches); }
+    void add(const wchar_t *path) {
+        if (is_usable(path)) add_match(path, &matches);
+    }
 
     void look_in_nested_list(const search_component *component);
     void look_in_array(const wchar_t *name);
@@ -50,6 +53,7 @@ private:
 
     const std::wstring wanted;
     const int first_only;
+    const file_test is_usable;
     wchar_t **matches = nullptr;
     std::vector<const search_component *> searched_lists; // lists may hold each other
 };
@@ -193,4 +197,11 @@ wchar_t **kov_search_dir_matches(const wchar_t *directory, const wchar_t *name, 
     search files(name, first_only);
     files.look_in_directory(directory);
     return files.take_matches(count);
+}
+
+wchar_t **find_usable_matches(const wchar_t *list, const wchar_t *name, const file_test &is_usable) {
+    search files(name, true, is_usable);
+    files.look_in_list(list);
+    int count;
+    return files.take_matches(&count);
 }
