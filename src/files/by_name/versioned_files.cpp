@@ -21,7 +21,6 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <utility>
 #include <vector>
 
 namespace {
@@ -90,10 +89,10 @@ int next_version(const wchar_t *name) {
 struct stored_version {
     int number;
     std::string path;
+    bool is_hidden; // "a.txt", by an "a.txt.1", which comes behind it
 };
 
-// The files that a name can open, from the first version to the last; "a.txt" comes before the "a.txt.1" that hides it.
-// False when the directory can't be read.
+// The files of a name, from the first version to the last. False when the directory can't be read.
 bool list_stored_versions(const wchar_t *name, const wchar_t *extension, std::vector<stored_version> *files) {
     const std::string file = to_narrow(name_without_version(name, extension).c_str()), first = with_version(file, 1);
     const std::optional<std::vector<int>> versions = stored_versions(file);
@@ -105,8 +104,8 @@ bool list_stored_versions(const wchar_t *name, const wchar_t *extension, std::ve
         const std::string path = stored_name(with_version(file, version));
         const std::string unnumbered = path.substr(0, file.size());
         const bool hides_another = version == 1 && path.size() == first.size() && access(unnumbered.c_str(), F_OK) == 0;
-        if (hides_another) files->push_back({version, unnumbered});
-        files->push_back({version, path});
+        if (hides_another) files->push_back({version, unnumbered, true});
+        files->push_back({version, path, false});
     }
     return true;
 }
@@ -130,9 +129,10 @@ int kov_get_all_versions(const wchar_t *name, std::int16_t **versions) {
     *versions = nullptr;
     std::vector<stored_version> files;
     list_stored_versions(name, nullptr, &files);
-    for (std::int16_t last = 0; const stored_version &file : files)
-        if (file.number != std::exchange(last, static_cast<std::int16_t>(file.number)))
-            xar_alloc_or_append(versions, 1, 1, &last);
+    for (const stored_version &file : files) {
+        const auto version = static_cast<std::int16_t>(file.number);
+        if (!file.is_hidden) xar_alloc_or_append(versions, 1, 20, &version);
+    }
     return xar_count_func(versions);
 }
 
@@ -394,12 +394,9 @@ bool file_rename_(const wchar_t *from, const wchar_t *to) {
 static bool rename_all_versions(const wchar_t *from, const std::string &to) {
     std::vector<stored_version> files;
     list_stored_versions(from, nullptr, &files);
-    for (std::size_t i = 0; i < files.size(); i++) {
-        const auto &[version, path] = files[i];
-        const bool is_hidden = i + 1 < files.size() && files[i + 1].number == version;
+    for (const auto &[version, path, is_hidden] : files)
         if (!is_hidden && rename_even_if_exists(path.c_str(), name_to_write(with_version(to, version)).c_str()) != 0)
             return false;
-    }
     return !files.empty();
 }
 
