@@ -95,6 +95,24 @@ TEST(FileSearch, WhatIsNoFileIsPassedOver) {
     EXPECT_EQ(opened("huge.txt", -1), "two/huge.txt");
 }
 
+TEST(FileSearch, TheFirstFileOfUseEndsTheSearch) {
+    const temporary_directory here{"one/a.txt", "two/a.txt", "three/a.txt"};
+    set_directories();
+    kov_search_component_set(L"THIRD_DIR", L"three");
+    for (const auto search : {search_usable_file, search_usable_file_no_ver}) {
+        std::vector<std::wstring> tried;
+        const auto is_usable = [&](const wchar_t *path) {
+            tried.push_back(path);
+            return tried.size() == 2;
+        };
+        wide_path path = L"";
+        EXPECT_EQ(search(L"a", L".txt", "FIRST_DIR,SECOND_DIR,THIRD_DIR", path, is_usable), 1);
+        EXPECT_STREQ(path, L"two/a.txt");
+        EXPECT_THAT(tried, testing::ElementsAre(L"one/a.txt", L"two/a.txt"));
+        EXPECT_EQ(search(L"a", L".txt", "FIRST_DIR", path, is_usable), 0);
+    }
+}
+
 // A version is a number that runs to the end of the name, and an extension may stand behind several dots.
 TEST(FileSearch, NamesWithNumbersAndDotsAreFound) {
     const temporary_directory here{"one/x.3dm",        "one/sess.1a",  "one/run.2024-05-01", "one/notes.2024",
