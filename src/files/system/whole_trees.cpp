@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <climits>
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <vector>
 
@@ -16,12 +17,20 @@ bool delete_tree(const char *path, tree_rights rights) {
     return walk_tree(path, rights, remove) == 0;
 }
 
-// Entries go when the directory that holds them can be changed. That of the tree itself is the caller's affair.
+// Entries go when the directory that holds them can be changed. In a shared one, people delete only what is theirs.
+static int check_deletion(const tree_entry &entry) {
+    if (entry.parent == AT_FDCWD) return 0; // that of the tree itself is the caller's affair
+    struct stat directory;
+    if (faccessat(entry.parent, ".", W_OK | X_OK, AT_EACCESS) != 0 || fstat(entry.parent, &directory) != 0) return -1;
+    const uid_t user = geteuid();
+    if (!(directory.st_mode & S_ISVTX) || user == 0 || user == directory.st_uid || user == entry.status.st_uid)
+        return 0;
+    errno = EPERM;
+    return -1;
+}
+
 bool may_delete_tree(const char *path, tree_rights rights) {
-    const auto check = [](const tree_entry &entry) {
-        return entry.parent == AT_FDCWD ? 0 : faccessat(entry.parent, ".", W_OK | X_OK, AT_EACCESS);
-    };
-    return walk_tree(path, rights, check) == 0;
+    return walk_tree(path, rights, check_deletion) == 0;
 }
 
 namespace {

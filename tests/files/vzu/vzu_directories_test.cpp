@@ -78,6 +78,17 @@ TEST(VzuDirectories, ADirectoryThatCantBeDeletedWholeIsNotReplaced) {
     EXPECT_EQ(names_in(), names{"old/"});
 }
 
+TEST(VzuDirectories, ADirectoryWithFilesOfOthersIsNotReplaced) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the superuser can leave somebody else's files";
+    const temporary_directory directory = {"new/a.txt", "old/shared/theirs.txt"};
+    chmod("old", 0777);
+    chmod("old/shared", 01777);
+    const names before = names_in();
+    const ordinary_user user;
+    EXPECT_EQ(vzu_rename_ext("new", "old", 0, 1), vzu_not_owner);
+    EXPECT_EQ(names_in(), before);
+}
+
 TEST(VzuDirectories, PermissionsAreFixedForTheTimeOfACall) {
     const temporary_directory directory;
     const ordinary_user user;
