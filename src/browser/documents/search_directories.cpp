@@ -5,6 +5,7 @@
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/text/text_case.h"
+#include "files/system/io.h"
 #include "files/system/system_info.h"
 
 #include <cstdlib>
@@ -91,7 +92,7 @@ std::string doc_find_path(const std::string &name) {
         for (const std::string &directory : get_dir_list(language))
             for (const std::string &spelling : {name, name + ";1", lower, lower + ";1", upper, upper + ";1"}) {
                 std::string path = dir_append_file(directory, spelling);
-                if (doc_fexists_(path)) return path;
+                if (is_regular(path.c_str())) return path; // in the current directory, others may leave anything
             }
     return "";
 }

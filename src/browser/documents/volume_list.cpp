@@ -7,6 +7,7 @@
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
+#include "files/system/io.h"
 
 #include <algorithm>
 #include <map>
@@ -39,7 +40,8 @@ std::vector<volume_file> find_volume_files() {
     for (const std::string &language : get_language_array())
         for (const std::string &directory : get_dir_list(language))
             for (std::string &path : list_files_in_dir(directory, ".VOL"))
-                if (names.insert(plain_file_name(path)).second) files.push_back({std::move(path), L"", language, {}});
+                if (is_regular(path.c_str()) && names.insert(plain_file_name(path)).second)
+                    files.push_back({std::move(path), L"", language, {}});
     return files;
 }
 

@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 using testing::ElementsAre;
 using testing::EndsWith;
 
@@ -38,9 +40,14 @@ TEST(VolumeList, OfTwoFilesWithOneNameOrOneTitleTheFirstCounts) {
     const documentation docs{{"one.vol", "title First\n"},
                              {"VOLUMES/kov_v/usascii/ONE.VOL;1", "title Hidden\n"},
                              {"VOLUMES/kov_v/usascii/two.vol", "title First\n"}};
+    std::filesystem::create_directory("two.vol"); // which is no file
     make_volume_list();
     EXPECT_THAT(titles(), ElementsAre(L"First"));
     EXPECT_EQ(get_vols_file_name(0), "./one.vol");
+    std::filesystem::remove("one.vol");
+    regenerate_volume_list();
+    make_volume_list();
+    EXPECT_THAT(titles(), ElementsAre(L"First", L"Hidden"));
 }
 
 TEST(VolumeList, AnOldTitleIsReadableInEveryLocale) {
