@@ -348,12 +348,10 @@ int set_current_dl_transformation(const double *matrix, const double *view, int 
     play.scale = get_matrix4_scale(play.combined);
     play.is_perspective = is_matrix_perspective(play.combined);
     const bool has_mapped = std::exchange(play.device_maps, device_can_map(play));
-    if (play.device_maps)
-        load_device_view(play);
-    else if (has_mapped)
-        set_get_hardware_view_trans(nullptr, 1);
-    update_outline_of_window(play);
+    if (has_mapped && !play.device_maps) set_get_hardware_view_trans(nullptr, 1);
     load_shader_view(play);
+    if (play.device_maps) load_device_view(play); // last: it goes on with the depth that it finds here
+    update_outline_of_window(play);
     return 0;
 }
 
