@@ -83,6 +83,7 @@ private:
     const int color, text_color, style;
     const double width;
     const int mode, display_mode;
+    const int color_before_erasing, text_color_before_erasing;
 };
 
 // Whether the functions that applications register for changes of attributes are called.

@@ -374,7 +374,8 @@ void invalidate_disp_mode() {
 
 kept_attributes::kept_attributes()
     : color(get_color()), text_color(get_text_color()), style(get_line_style()), width(get_line_width()),
-      mode(get_draw_mode()), display_mode(kov_get_disp_mode()) {
+      mode(get_draw_mode()), display_mode(kov_get_disp_mode()), color_before_erasing(context.color_before_erasing),
+      text_color_before_erasing(context.text_color_before_erasing) {
     invalidate_gc_attributes();
 }
 kept_attributes::~kept_attributes() {
@@ -385,6 +386,8 @@ kept_attributes::~kept_attributes() {
     if (text_color >= 0) set_text_color(text_color);
     if (style >= 0) set_line_type(style);
     if (width >= 0) kov_set_line_width(width);
+    context.color_before_erasing = color_before_erasing;
+    context.text_color_before_erasing = text_color_before_erasing;
 }
 
 int get_notify_active() {

@@ -87,6 +87,22 @@ TEST_F(DrawingContext, ErasesInTheColourOfTheBackground) {
     EXPECT_EQ(get_color(), 4);
 }
 
+TEST_F(DrawingContext, ComesBackToTheColourBeforeErasingWhateverWasDrawnMeanwhile) {
+    set_color(4);
+    set_text_color(5);
+    draw_mode(draw_modes::erase);
+    {
+        const kept_attributes kept;
+        draw_mode(draw_modes::copy);
+        set_color(7);
+        set_text_color(8);
+    }
+    EXPECT_EQ(get_color(), color_background);
+    draw_mode(draw_modes::copy);
+    EXPECT_EQ(get_color(), 4);
+    EXPECT_EQ(get_text_color(), 5);
+}
+
 TEST_F(DrawingContext, KeepsTheColourWhileAnotherOverridesIt) {
     set_color(4);
     EXPECT_EQ(set_override_color(6), -1);
