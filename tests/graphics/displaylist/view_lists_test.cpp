@@ -273,6 +273,25 @@ TEST_F(DisplayListsOfViews, AreFoundInsideOthersWhereTheyAreNow) {
     EXPECT_EQ(play(6), draw_directly(draw_elsewhere));
 }
 
+TEST_F(DisplayListsOfViews, ShowWhatKeepsItsSizeInZoomedWindows) {
+    const auto draw = [](window_ref *window) {
+        constexpr vector reference = {500, 400, 0}, from = {700, 400, 0}, to = {700, 500, 0};
+        kov_set_invariance_ref_point(reference);
+        kov_set_invariance(zoom_mode::converts_points);
+        putlin(window, from, to);
+        kov_set_invariance(zoom_mode::normal);
+        kov_set_invariance_ref_point(nullptr);
+    };
+    record(draw, 2);
+    constexpr outline around_reference = {400, 300, 0, 600, 500, 0};
+    int changed;
+    window_zoom_in_(&changed, around_reference);
+    update_window_zoom_params(window);
+    const picture direct = draw_directly(draw);
+    EXPECT_GT(direct.count(), 50);
+    EXPECT_EQ(play(2), direct);
+}
+
 TEST_F(DisplayListsOfViews, AreTurnedInsideOthers) {
     get_transform_matrix4(shown->view_matrix, 0.5);
     shown->view_matrix[12] = 300;

@@ -53,6 +53,7 @@ TEST_F(ListsOnDevice, LookTheSameAsWithoutIt) {
         putlin(window, low, high);
         draw_box(window, low, high);
         draw_filled_circle(window, high, 60, 2);
+        putcirc(window, low, 40, center_mark::none);
         return 1;
     };
     const auto work = [&](started_toolkit &toolkit) {

@@ -15,6 +15,7 @@
 #include "graphics/text/strokes/measures.h"
 #include "graphics/text/strokes/parameters.h"
 #include "graphics/toolkit_windows.h"
+#include "graphics/view_calls.h"
 #include "math/matrix4.h"
 #include "support/captured_output.h"
 #include "support/source_path.h"
@@ -212,6 +213,29 @@ TEST_F(StrokeTexts, ClearWhereTheyAreDrawn) {
         for (int x = 0; x < device.shown().width / 4; x++)
             left_of_line += device.shown().at(x, y) != color_background;
     EXPECT_EQ(left_of_line, line);
+}
+
+TEST_F(StrokeTexts, ClearTheSamePlaceWhileLinesKeepTheirSize) {
+    use_device();
+    set_default_text_params(&window);
+    picture_device device(&window);
+    window_zoom(2);
+    update_window_zoom_params(&window);
+    text record = make_text(L"HHH", 40);
+    constexpr vector place = {500, 400, 0}, reference = {600, 500, 0}, left = {450, 410, 0}, right = {700, 410, 0};
+    std::copy_n(place, 3, record.position);
+    picture pictures[2];
+    for (const int mode : {int{zoom_mode::normal}, int{zoom_mode::converts_points}}) {
+        putlin(&window, left, right);
+        kov_set_invariance_ref_point(reference);
+        kov_set_invariance(mode);
+        stroke_text_entity(&record, text_drawing::normal);
+        kov_set_invariance(zoom_mode::normal);
+        kov_set_invariance_ref_point(nullptr);
+        pictures[mode != zoom_mode::normal] = device.take();
+    }
+    EXPECT_GT(pictures[0].count(), 0);
+    EXPECT_EQ(pictures[0], pictures[1]);
 }
 
 TEST_F(StrokeTexts, KeepTheirSizeInModels) {

@@ -170,11 +170,12 @@ TEST_F(LitFaces, OfStripsHaveAColourForEachEdge) {
     EXPECT_EQ(at(90, 40), 35);
 }
 
-// Each pixel has what a ray from the eye meets in front of it, and nothing from behind the eye.
+// Each pixel has the side that a ray from the eye meets in front of it, and nothing from behind the eye.
 TEST_F(LitFaces, ThatReachTheEyeAreDrawnUpToIt) {
     constexpr double eye_x = 50, eye_y = 40, focus = 60;
     const matrix4 seen = {focus, 0, 0, 0, 0, focus, 0, 0, -eye_x, -eye_y, 1, -1, 0, 0, 0, 0};
     window->z_clipping = 1;
+    softshade_shade_2sided_process(window, 1);
     matrix4_x_matrix4(seen, window->pan_zoom_pixel, shading_view().vertices);
     shading_view().is_perspective = true;
     shading_target().set_depth_range(0, -500);
@@ -206,7 +207,9 @@ TEST_F(LitFaces, ThatReachTheEyeAreDrawnUpToIt) {
                 constexpr double around[][2] = {{-1, -1}, {2, -1}, {-1, 2}, {2, 2}};
                 const auto met = std::ranges::count_if(around, [&](auto &p) { return is_met(x + p[0], y + p[1]); });
                 covered += met == 4;
-                wrong += (met == 4 && at(x, y) == color_background) || (met == 0 && at(x, y) != color_background);
+                const int color = at(x, y);
+                const bool shows_side = color != color_background && (color >= back.base) == (all < 0);
+                wrong += met == 4 ? !shows_side : met == 0 && color != color_background;
             }
     }
     EXPECT_GT(covered, 30000);
