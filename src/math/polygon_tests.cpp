@@ -32,10 +32,21 @@ int pnt_in_poly(const vector p, int n, const vector *polygon) {
     return inside;
 }
 
-int pnt_in_on_poly_eps(const vector p, int n, const vector *polygon, double eps) {
+namespace {
+
+// Few edges have a point in their box, and so need the distance to be told from it.
+bool is_on_edge(const vector p, const vector a, const vector b, double eps) {
+    for (int k = 0; k < 2; k++)
+        if (std::min(a[k], b[k]) > p[k] + eps || std::max(a[k], b[k]) < p[k] - eps) return false;
     double foot[2];
+    return dist_pnt2d_lnsgm_sqr(p, a, b, foot) < eps * eps;
+}
+
+} // namespace
+
+int pnt_in_on_poly_eps(const vector p, int n, const vector *polygon, double eps) {
     for (int i = 0; i + 1 < n; i++)
-        if (dist_pnt2d_lnsgm_sqr(p, polygon[i], polygon[i + 1], foot) < eps * eps) return -1;
+        if (is_on_edge(p, polygon[i], polygon[i + 1], eps)) return -1;
     return pnt_in_poly(p, n, polygon);
 }
 

@@ -94,8 +94,8 @@ int vect_to_vect_matrix(const vector a, const vector b, const vector axis, orien
 
 namespace {
 
-// The direction that the matrix takes to 0, when there is only one. All rows stand across it; the two that are farthest
-// from parallel give it most exactly.
+// The direction that the matrix takes to 0, when there is only one: upwards, not downwards. All rows stand across it;
+// the two that are farthest from parallel give it most exactly.
 int find_lost_direction(const orient m, vector unit) {
     vector longest = {}, normal, left;
     for (int i = 0; i < 3; i++) {
@@ -104,7 +104,10 @@ int find_lost_direction(const orient m, vector unit) {
     }
     const double length = vector_length(longest);
     if (!(length > math_zero_scale_squared)) return math_singular;
-    scvec(1 / length, longest, unit);
+    int last = 2;
+    while (last > 0 && std::abs(longest[last]) < math_zero_length * length)
+        last--;
+    scvec((longest[last] < 0 ? -1 : 1) / length, longest, unit);
     matrix_x_vector(m, unit, left);
     return is_null_vector(left, math_zero_length) ? math_success : math_singular;
 }

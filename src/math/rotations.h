@@ -25,8 +25,8 @@ void get_rotated_2d_sys(double angle, vector x, vector y, vector z);
 // The rotation about a given axis that turns the unit vector a onto b. Always returns 0.
 int vect_to_vect_matrix(const vector a, const vector b, const vector axis, orient out);
 
-// The axis (of unit length) and the angle (from 0 to 2 pi) of a rotation times a uniform scale, each unless null. 10
-// when there is no single axis, as for the identity; 145 for a reflection.
+// The axis (of unit length, and not downwards) and the angle (from 0 to 2 pi) of a rotation times a uniform scale, each
+// unless null. 10 when there is no single axis, as for the identity; 145 for a reflection.
 int decompose_rotation(const orient rotation, vector axis, double *angle);
 
 // The three angles that turn the axes of m1 into those of m2, about the axes that order names (each 0, 1 or 2).

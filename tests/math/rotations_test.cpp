@@ -93,6 +93,7 @@ TEST(Rotations, AreTakenApart) {
         scale_orient(r, scale, r);
         double found_angle;
         ASSERT_EQ(decompose_rotation(r, found, &found_angle), 0);
+        EXPECT_GE(found[2], 0);
         rotvect(found, std::sin(found_angle), std::cos(found_angle), back);
         scale_orient(back, scale, back);
         EXPECT_THAT(back, near(r, 1e-10));
