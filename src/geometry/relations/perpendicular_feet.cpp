@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -65,20 +66,25 @@ int find_foot(const double *x, void *data, int, int phase, int iteration, double
 // A stretch of the curve at whose lower end f is below 0, and above 0 at its upper end.
 struct bracketed_foot : perpendicular {
     double low, high;
+    double last_steps[2] = {1, 1};
 };
 
 int find_foot_between(const double *x, void *data, int, int phase, int, double *vector, double *jacobian) {
     bracketed_foot &search = *static_cast<bracketed_foot *>(data);
     if (phase == newton_equations) {
         const foot_equation f(search, *x, 3);
-        const double slope = f.slope > 0.1 * f.speed_squared ? f.slope : f.speed_squared;
-        *vector = slope > 0 ? f.value / slope : 1e9; // where the curve stands still, the stretch is halved
+        const bool is_rising = f.slope > 1e-9 * f.speed_squared;
+        *vector = is_rising ? f.value / f.slope : std::numeric_limits<double>::max();
         *jacobian = 1;
         (f.value < 0 ? search.low : search.high) = *x;
         return f.is_solved();
     }
+    // A step that leads out of the stretch, or isn't half as long as the last but one, gives way to halving.
     const double next = *x - *vector;
-    if (!(next >= search.low && next <= search.high)) *vector = *x - (search.low + search.high) / 2;
+    const bool is_good =
+        next >= search.low && next <= search.high && std::fabs(*vector) < std::fabs(search.last_steps[0]) / 2;
+    if (!is_good) *vector = *x - (search.low + search.high) / 2;
+    search.last_steps[0] = std::exchange(search.last_steps[1], *vector);
     return std::fabs(*vector) < converged_step;
 }
 
@@ -342,9 +348,18 @@ constexpr double same_distance = 1e-12;
 void keep_foot(const foot &found, foot *best) {
     if (found.distance <= best->distance * (1 + same_distance)) *best = found;
 }
-void keep_place(const perpendicular &search, double t, foot *best) {
-    foot found;
-    if (!finish(search, t, &found) && found.distance < best->distance * (1 - same_distance)) *best = found;
+
+// Returns the distance of the place. It is kept only when the curve doesn't come nearer beside it.
+double keep_place(const perpendicular &search, double t, foot *best) {
+    constexpr double beside = 1e-5;
+    const auto is_nearer = [&](double at, double distance, foot *found) {
+        return !finish(search, at, found) && found->distance < distance * (1 - same_distance);
+    };
+    foot found, other;
+    if (is_nearer(t, best->distance, &found) && !is_nearer(t - beside, found.distance, &other) &&
+        !is_nearer(t + beside, found.distance, &other))
+        *best = found;
+    return found.distance;
 }
 
 // The parameter of a place that the stored geometry has at u.
@@ -378,13 +393,14 @@ template <class Curve> void search_free_curve(const perpendicular &search, const
     constexpr int most_halvings = 30;
     std::vector<curve_part> parts = parts_of(curve, search.point);
     std::ranges::sort(parts, {}, &curve_part::nearest);
+    double bound = std::numeric_limits<double>::infinity(); // the curve comes as near as that
     for (const curve_part &part : parts) {
-        if (!(part.nearest <= best->distance)) break;
+        if (!(part.nearest <= std::min(best->distance, bound))) break;
         const foot_polynomial f(controls_of(curve, part, search.point));
         search_polynomial(search, f, part.start, part.end, most_halvings, best);
         for (const double knot : {part.start, part.end})
             if ((knot > 0 && knot < 1) || curve->kind == spline_periodic)
-                keep_place(search, param_of(search.curve, knot), best);
+                bound = std::min(bound, keep_place(search, param_of(search.curve, knot), best));
     }
 }
 
@@ -469,6 +485,24 @@ int nearest_foot_of_pieces(const perpendicular &search, int count, open_ends end
     return code;
 }
 
+int nearest_foot(const perpendicular &search, open_ends ends, foot *best);
+
+// The parameter along a member of a composite curve, whose ends are those in that direction. A joint may be nearer than
+// any foot.
+double foot_on_member(const compcrv_member &member, const vector point, open_ends ends) {
+    const bool is_turned = member.direction == -1;
+    const perpendicular search = {member.curve, point};
+    const open_ends own = ends.turned(is_turned);
+    foot best, corner;
+    const bool has_foot = !nearest_foot(search, own, &best);
+    for (const bool at_end : {false, true}) {
+        const bool goes_on = at_end ? own.at_end : own.at_start;
+        if (goes_on && has_foot) continue;
+        if (!finish(search, at_end ? 1 : 0, &corner) && corner.distance < best.distance) best = corner;
+    }
+    return is_turned ? 1 - best.t : best.t;
+}
+
 int nearest_foot(const perpendicular &search, open_ends ends, foot *best) {
     const entity *e = search.curve;
     const open_ends stored = ends.turned(e->flip == -1);
@@ -487,15 +521,11 @@ int nearest_foot(const perpendicular &search, open_ends ends, foot *best) {
         const compcrv *curve = entity_as<compcrv>(e);
         const int count = xar_count_func(&curve->members);
         const open_ends own = {stored.at_start && !curve->closed, stored.at_end && !curve->closed};
-        const auto foot_on_member = [&](int i) {
-            const compcrv_member &member = curve->members[i];
-            const bool is_turned = member.direction == -1;
-            const open_ends of_member = {i == 0 && own.at_start, i == count - 1 && own.at_end};
-            foot found;
-            if (nearest_foot({member.curve, search.point}, of_member.turned(is_turned), &found)) return 0.;
-            return is_turned ? 1 - found.t : found.t;
+        const auto foot_in = [&](int i) {
+            return foot_on_member(curve->members[i], search.point,
+                                  {i == 0 && own.at_start, i == count - 1 && own.at_end});
         };
-        return nearest_foot_of_pieces(search, count, own, foot_on_member, best);
+        return nearest_foot_of_pieces(search, count, own, foot_in, best);
     }
     return nearest_foot_on_curve(search, best);
 }

@@ -106,6 +106,29 @@ TEST(PerpendicularFeet, EveryPointOfRandomCurvesIsOnThem) {
     }
 }
 
+// Also where the distance hardly changes along the curve, and where no foot is as near as an end.
+TEST(PerpendicularFeet, AreWhereTheDistanceTurns) {
+    const owned<> arc = make_arc({0, 0}, 1, 0, 5);
+    for (const double angle : {0.3, 1., 2., 3., 4.7}) {
+        const vector near_center = {0.01 * std::cos(angle), 0.01 * std::sin(angle), 0};
+        double t;
+        ASSERT_EQ(normal_to_entity(arc.get(), near_center, nullptr, &t, nullptr), 0);
+        EXPECT_NEAR(t, angle / 5, 1e-8);
+    }
+    random_curves curves;
+    for (int run = 0; run < 3000; ++run) {
+        curves.choose_area();
+        const owned<> curve = curves.simple_curve();
+        vector point;
+        curves.point().store(point);
+        double t, distance;
+        if (normal_to_entity(curve.get(), point, nullptr, &t, &distance) || !(t > 0.001 && t < 0.999)) continue;
+        const auto gain = [&](double at) { return dist(eval(curve.get(), at).point, point) / distance - 1; };
+        const auto [least, most] = std::minmax({gain(t - 1e-4), gain(t + 1e-4)});
+        EXPECT_FALSE(least < -1e-8 && most > 1e-8) << run;
+    }
+}
+
 // Members end where the next ones begin, and don't go on there.
 TEST(PerpendicularFeet, NoPointOfRandomChainsIsNearer) {
     random_curves curves;
