@@ -46,14 +46,18 @@ int find_arc_tangents(const vector direction, const entity *e, double **params) 
     return finish(params);
 }
 
+// In a piece of a curve that has no corner but at its ends.
 struct parallel_search {
     const entity *curve;
     const double *direction;
+    double end;
 
+    // The sine of the angle to the direction, times the length of that.
     double turn_at(double t) const {
         vector first;
-        eval_section_entity(curve, t, nullptr, first, nullptr);
-        return cross2d(direction, first);
+        eval_section_entity_limit(curve, t, t < end ? 1 : -1, nullptr, first, nullptr);
+        const double speed = vector2d_length(first);
+        return speed > 0 ? cross2d(direction, first) / speed : 0;
     }
 };
 
@@ -138,27 +142,32 @@ int find_spline_tangents(const spline *curve, const vector direction, double **p
     return finish(params);
 }
 
+// Corners are no tangents. But where a curve only turns past the direction at corners, the search has failed.
 int find_curve_tangents(const entity *e, const vector direction, double **params) {
     const result_array new_params(params, 5);
-    parallel_search search = {e, direction};
-    double last = 0, before = search.turn_at(0);
-    if (before == 0) add_param(0, params);
-    for (const smooth_piece &piece : get_smooth_pieces(e))
-        for (int i = 1; i <= piece.steps; ++i) {
+    const double rounding = 1e-12 * vector2d_length(direction);
+    bool passes_corner = false;
+    double before = 0;
+    for (const smooth_piece &piece : get_smooth_pieces(e)) {
+        parallel_search search = {e, direction, piece.end};
+        double last = piece.start;
+        for (int i = 0; i <= piece.steps; ++i) {
             const double t = piece.place(i), turn = search.turn_at(t);
-            if (turn == 0) add_param(t, params);
-            if (before * turn < 0) {
-                double root;
-                if (findroot(turn_function, &root, last, t, &search)) { // at a corner
-                    if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
-                    return -1;
-                }
+            double root;
+            if (std::fabs(turn) <= rounding)
+                add_param(t, params);
+            else if (before * turn < 0 && i == 0)
+                passes_corner = true;
+            else if (before * turn < 0 && !findroot(turn_function, &root, last, t, &search))
                 add_param(root, params);
-            }
             last = t;
-            before = turn;
+            before = std::fabs(turn) <= rounding ? 0 : turn;
         }
-    return finish(params);
+    }
+    const int count = finish(params);
+    if (count || !passes_corner) return count;
+    if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
+    return -1;
 }
 
 int find_the_tangent(const vector direction, const entity *e, int index, vector point) {

@@ -75,6 +75,18 @@ TEST(Tangents, ExtremeOfACoordinate) {
     EXPECT_EQ(newton_ent_tang_on_xyz_dir(make_line({0, 0}, {1, 1}).get(), 1, &t), 10);
 }
 
+// A roof, and a valley whose bottom is near a joint.
+TEST(Tangents, AreFoundBesideCorners) {
+    const double pi = std::numbers::pi;
+    for (const double end : {2 * pi, 1.51 * pi}) {
+        const owned<> chain = make_compcrv({{make_line({0, 0}, {1, 2}).release()},
+                                            {make_line({1, 2}, {2, 0}).release()},
+                                            {make_arc({3, 0}, 1, pi, end).release()},
+                                            {make_line({3, -2}, {4, -3}).release()}});
+        EXPECT_THAT(tangents(along_x, chain.get()), ElementsAre(DoubleNear((2 + pi / 2 / (end - pi)) / 4, 1e-9)));
+    }
+}
+
 // The curve turns past the direction there without ever having it.
 TEST(Tangents, CornerEndsTheSearchWithAMessage) {
     const owned<> bent = make_polyline({{0, 0}, {3, 5}, {7, 0}});
