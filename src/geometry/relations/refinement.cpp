@@ -156,12 +156,16 @@ int add_ent_intersection(const sect_pair *entities, param_pair params, double to
     return add_refined_intersection(entities, params, tolerance, points, pairs, flags);
 }
 
+bool is_known_intersection(const vector *points, const vector point, double tolerance) {
+    return std::ranges::any_of(xar_elements(points),
+                               [&](const vector &known) { return dist_sqr(known, point) < tolerance * tolerance; });
+}
+
 int add_refined_intersection(const sect_pair *entities, const param_pair params, double tolerance, vector **points,
                              param_pair **pairs, int flags) {
     vector point;
     eval_section_entity(entities->first, params[0], point, nullptr, nullptr);
-    for (const vector &known : xar_elements(*points))
-        if (dist_sqr(known, point) < tolerance * tolerance) return 0;
+    if (is_known_intersection(*points, point, tolerance)) return 0;
     return store_ent_intersection(entities->first, entities->second, points, pairs, point, params, flags, tolerance);
 }
 

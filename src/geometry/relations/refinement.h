@@ -24,9 +24,10 @@ constexpr int IX_WITHIN_ENDS_BITS = 0xe; // of which IX_WITHIN_ENDS is one value
 int add_ent_intersection(const sect_pair *entities, param_pair params, double tolerance, vector **points,
                          param_pair **pairs, int flags, const double *window_widths);
 
-// The same for a pair that is refined already.
+// The same for a pair that is refined already; and whether its point is there.
 int add_refined_intersection(const sect_pair *entities, const param_pair params, double tolerance, vector **points,
                              param_pair **pairs, int flags);
+bool is_known_intersection(const vector *points, const vector point, double tolerance);
 
 // Adds an intersection as it is; 0 when the flags refuse it.
 int store_ent_intersection(const entity *first, const entity *second, vector **points, param_pair **pairs,

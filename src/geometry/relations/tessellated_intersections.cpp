@@ -189,6 +189,9 @@ int chord_search::refine(const chord &first, const chord &second, param_pair par
 void chord_search::refine_and_add(const chord &first, const chord &second, param_pair params) {
     if (refine(first, second, params)) return;
     if (!is_on_curves(params)) return;
+    vector point;
+    eval_section_entity(a.curve, params[0], point, nullptr, nullptr);
+    if (is_known_intersection(*points, point, tolerance)) return; // all chords around lead to it
     if (are_parallel_at(params) && (do_coincide_beside(params[0], -1) || do_coincide_beside(params[0], 1)))
         keep_common(params);
     else
