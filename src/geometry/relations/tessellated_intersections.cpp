@@ -8,6 +8,7 @@
 #include "geometry/curves/arcs.h"
 #include "geometry/records/entity_types.h"
 #include "geometry/relations/chords.h"
+#include "geometry/relations/intersections.h"
 #include "geometry/relations/joints.h"
 #include "geometry/relations/lines_and_circles.h"
 #include "geometry/relations/point_on_entity.h"
@@ -116,16 +117,19 @@ bool chord_search::add_crossing(const chord &first, const chord &second) {
     return !first.may_be_parallel(second) && first.holds(params[0]) && second.holds(params[1]);
 }
 
-// Whether the first curve lies on the second one all along a chord.
+// Whether the first curve lies on the second one all along a chord, and there the other chord is. The second curve may
+// come by once more, and cross the first one.
 bool chord_search::is_common(const chord &first, const chord &second) const {
     if (!first.may_be_parallel(second)) return false;
-    for (const double part : {0.1, 0.9}) {
+    double on_second[2];
+    for (const int i : {0, 1}) {
         vector point;
-        double on_second;
-        eval_section_entity(a.curve, first.param(part), point, nullptr, nullptr);
-        if (!b.holds(point, tolerance, &on_second)) return false;
+        eval_section_entity(a.curve, first.param(i ? 0.9 : 0.1), point, nullptr, nullptr);
+        if (!b.holds(point, tolerance, &on_second[i])) return false;
     }
-    return true;
+    const auto [low, high] = std::minmax(on_second[0], on_second[1]);
+    const double more = (high - low) / 4; // to the ends of the chord, and a little further
+    return low - more <= second.t1 && high + more >= second.t0;
 }
 
 // Whether two chords have a common stretch.
@@ -359,6 +363,7 @@ int n_ent_x_ent(tess_entity *first, tess_entity *second, double tolerance, vecto
         const chord_line a(*first, tolerance), b(*second, tolerance);
         chord_search(a, b, tolerance, points, pairs, flags).search();
     }
+    sort_ent_intersections(*pairs, *points, 0, nullptr, nullptr);
     return xar_count_func(points);
 }
 
@@ -374,5 +379,6 @@ int n_ent_x_self(tess_entity *curve, double tolerance, vector **points, param_pa
         xar_remove(points, i, 1);
         xar_remove(pairs, i, 1);
     }
+    sort_ent_intersections(*pairs, *points, 0, nullptr, nullptr);
     return xar_count_func(points);
 }

@@ -1,5 +1,5 @@
 // Curves of any type intersected by their tessellations; each crossing of two segments is then refined on the curves.
-// Arrays, tolerance and flags are those of relations/intersections.h. Results aren't sorted.
+// Arrays, their order, tolerance and flags are those of relations/intersections.h.
 #pragma once
 #include "geometry/curves/sampling.h"
 #include "geometry/relations/refinement.h"

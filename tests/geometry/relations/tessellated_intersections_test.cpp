@@ -5,6 +5,7 @@
 #include "geometry/relations/found_crossings.h"
 #include "geometry/relations/intersections.h"
 #include "geometry/sample_entities.h"
+#include "geometry/shapes/trimming.h"
 #include "math/samples.h"
 
 using namespace testing;
@@ -39,6 +40,36 @@ TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
         release_tesselation(&a);
         release_tesselation(&b);
     }
+}
+
+// The loop of a curve lies on a piece of it, whose other end crosses the loop.
+TEST(TessellatedIntersections, PiecesAlsoMeetTheirCurveWhereItCrossesItself) {
+    samples random;
+    int loops = 0;
+    for (int run = 0; run < 1000; ++run) {
+        const auto point = [&] { return point_values{random.number(-1, 1), random.number(-1, 1)}; };
+        const owned<b_spline> curve = make_b_spline(3, {0, 0, 0, 0, 1, 2, 3, 4, 4, 4, 4},
+                                                    {point(), point(), point(), point(), point(), point(), point()});
+        found_crossings of_curve, of_piece;
+        tess_entity whole = {};
+        whole.curve = curve.get();
+        n_ent_x_self(&whole, 1e-6, &of_curve.points, &of_curve.pairs, 0);
+        release_tesselation(&whole);
+        EXPECT_TRUE(std::ranges::is_sorted(xar_elements(of_curve.pairs), {}, [](const param_pair &p) { return p[0]; }));
+
+        entity *piece = nullptr;
+        ASSERT_EQ(trim_sec_entity(curve.get(), 0.2, 0.7, &piece), 0);
+        const owned<> owner(piece);
+        entity_x_entity(piece, curve.get(), 1e-6, &of_piece.points, &of_piece.pairs);
+        for (int i = 0; i < of_curve.count(); ++i) {
+            const auto is_on_piece = [](double t) { return t > 0.2 && t < 0.7; };
+            if (!is_on_piece(of_curve.pairs[i][0]) && !is_on_piece(of_curve.pairs[i][1])) continue;
+            const auto is_it = [&](const vector &found) { return dist(found, of_curve.points[i]) < 1e-5; };
+            EXPECT_TRUE(std::ranges::any_of(xar_elements(of_piece.points), is_it)) << run;
+            ++loops;
+        }
+    }
+    EXPECT_GT(loops, 500);
 }
 
 // A curve that runs close along itself, but meets itself only where its loop closes.
