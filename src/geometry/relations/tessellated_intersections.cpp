@@ -312,6 +312,45 @@ bool is_wound_up(const entity *e) {
     return std::fabs(sweep) > (is_hyperbola ? turn : 10 * turn);
 }
 
+// Halves the chords where a curve turns sharply.
+void divide_turns(tess_entity *curve) {
+    const tess_entity rough = *curve;
+    curve->points = nullptr;
+    curve->params = nullptr;
+    const auto param = [&](int i) { return rough.params ? rough.params[i] : i / (rough.count - 1.0); };
+    const auto is_sharp = [&](int i) {
+        if (i <= 0 || i >= rough.count - 1) return false;
+        double before[2], behind[2];
+        vsub(rough.points[i], rough.points[i - 1], before);
+        vsub(rough.points[i + 1], rough.points[i], behind);
+        return dot2d(before, behind) < 0.7 * vector2d_length(before) * vector2d_length(behind);
+    };
+    const auto add = [&](double t) {
+        *xar_alloc_or_extend(&curve->params, 1, 10) = t;
+        eval_section_entity(curve->curve, t, *xar_alloc_or_extend(&curve->points, 1, 10), nullptr, nullptr);
+    };
+    for (int i = 0; i < rough.count; ++i) {
+        add(param(i));
+        if (is_sharp(i) || is_sharp(i + 1)) add((param(i) + param(i + 1)) / 2);
+    }
+    curve->count = xar_count_func(&curve->points);
+}
+
+// A copy for the search of a curve for crossings with itself. Neighbours are never compared there, so that even a small
+// loop needs some chords.
+tess_entity divide_loops(const tess_entity &curve) {
+    const int divisions = is_linear_entity(curve.curve) ? 0 : 3;
+    tess_entity fine = curve;
+    fine.points = xar_cpy(&curve.points);
+    fine.params = xar_cpy(&curve.params);
+    for (int i = 0; i < divisions; ++i) {
+        tess_entity rough = fine;
+        divide_turns(&fine);
+        release_tesselation(&rough);
+    }
+    return fine;
+}
+
 // Whether a curve has points to be intersected by.
 bool is_tessellated(tess_entity *curve) {
     if (is_wound_up(curve->curve)) return false;
@@ -371,8 +410,10 @@ int n_ent_x_self(tess_entity *curve, double tolerance, vector **points, param_pa
     const result_array new_points(points, 2);
     const result_array new_pairs(pairs, 2);
     if (!is_tessellated(curve)) return 0;
-    const chord_line line(*curve, tolerance);
+    tess_entity fine = divide_loops(*curve);
+    const chord_line line(fine, tolerance);
     chord_search(line, line, tolerance, points, pairs, flags).search();
+    release_tesselation(&fine);
     for (int i = xar_count_func(pairs) - 1; i >= 0; --i) {
         if (!check_ipoint(curve->node, curve->node, curve->curve, curve->curve, (*pairs)[i], tolerance, 1, nullptr))
             continue;

@@ -1,7 +1,9 @@
 #include "geometry/relations/tessellated_intersections.h"
 
 #include "geometry/curves/spline_edits.h"
+#include "geometry/random_curves.h"
 #include "geometry/records/entity_copies.h"
+#include "geometry/records/entity_types.h"
 #include "geometry/relations/found_crossings.h"
 #include "geometry/relations/intersections.h"
 #include "geometry/sample_entities.h"
@@ -40,6 +42,35 @@ TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
         release_tesselation(&a);
         release_tesselation(&b);
     }
+}
+
+TEST(TessellatedIntersections, CurvesMeetThemselvesInEveryLoop) {
+    constexpr int chords = 200;
+    random_curves curves;
+    int expected = 0;
+    for (int run = 0; run < 400; ++run) {
+        curves.choose_area();
+        const owned<> curve = curves.simple_curve();
+        if (!entity_spline(curve.get()) && !entity_b_spline(curve.get())) continue;
+        tess_entity whole = {};
+        whole.curve = curve.get();
+        found_crossings found;
+        n_ent_x_self(&whole, 1e-6 * curves.size, &found.points, &found.pairs, IX_EXACT);
+        release_tesselation(&whole);
+
+        std::vector<short_chord> all;
+        for (int i = 0; i < chords; ++i)
+            all.emplace_back(curve.get(), double(i) / chords, (i + 1.0) / chords);
+        vector point;
+        for (int i = 0; i < chords; ++i)
+            for (int j = i + 2; j < chords; ++j) {
+                if (!all[i].crosses(all[j]) || !follow_crossing(all[i], all[j], point)) continue;
+                const auto is_it = [&](const vector &one) { return dist(one, point) < 1e-4 * curves.size; };
+                EXPECT_TRUE(std::ranges::any_of(xar_elements(found.points), is_it)) << run << ": " << i << ", " << j;
+                ++expected;
+            }
+    }
+    EXPECT_GT(expected, 200);
 }
 
 // The loop of a curve lies on a piece of it, whose other end crosses the loop.
