@@ -55,10 +55,11 @@ struct chord {
         const auto [low, high] = std::minmax({side_of(other.start), side_of(other.end), side_of(other.corner)});
         return low > std::max(own, 0.) + margin || high < std::min(own, 0.) - margin;
     }
-    // Whether the curves of both chords may run parallel somewhere. If not, they meet once at most.
+    // Whether the curves of both chords may run parallel somewhere, or are too large to tell. If not, they meet once at
+    // most.
     bool may_be_parallel(const chord &other) const {
         const double turn = cross2d(direction, other.direction);
-        return std::fabs(turn) <= arc.size() * other.length + other.arc.size() * length;
+        return !(std::fabs(turn) > arc.size() * other.length + other.arc.size() * length);
     }
     // The part of the chord that is nearest to a point, and the distance.
     double distance(const double *point, double *part) const {

@@ -89,12 +89,13 @@ void chord_search::search(const chord &first, const chord &second) {
     if (are_on_one_line(first, second)) do_coincide = true;
 }
 
-// Chords that pass each other, though their curves may meet. Halves show more truly whether they do. Where the curves
-// may run parallel, that takes too long.
+// Chords that pass each other, though their curves may meet. Halves show more truly whether they do. They are halved
+// more often where the curves can't run parallel, since few of the halves are near each other then.
 void chord_search::search_near(const chord &first, const chord &second, int halvings) {
+    constexpr int more_halvings = 6;
     if (first.is_beside(second, tolerance) || second.is_beside(first, tolerance)) return;
     const bool is_clear = !first.may_be_parallel(second) && !first.is_tiny(tolerance) && !second.is_tiny(tolerance);
-    if (halvings <= 0 && !is_clear) return add_touch(first, second);
+    if (halvings <= (is_clear ? -more_halvings : 0)) return add_touch(first, second);
     const halved_chord parts(first), others(second);
     for (const chord &part : parts.halves)
         for (const chord &other : others.halves)
@@ -303,6 +304,8 @@ bool are_apart(const tess_entity &first, const tess_entity &second, double toler
 // turn makes both branches of a hyperbola.
 bool is_wound_up(const entity *e) {
     constexpr double turn = 2 * std::numbers::pi;
+    if (base_type(e) == ent_compcrv)
+        return std::ranges::any_of(xar_elements(entity_as<compcrv>(e)->members), is_wound_up, &compcrv_member::curve);
     const bool is_hyperbola = base_type(e) == ent_hyperbola;
     double sweep = 0;
     if (is_hyperbola || base_type(e) == ent_ellipse)
@@ -351,11 +354,11 @@ tess_entity divide_loops(const tess_entity &curve) {
     return fine;
 }
 
-// Whether a curve has points to be intersected by.
+// Whether a curve has points to be intersected by, and a size that can be computed with.
 bool is_tessellated(tess_entity *curve) {
     if (is_wound_up(curve->curve)) return false;
     tessellate_for_crossings(curve);
-    return curve->count > 1;
+    return curve->count > 1 && std::isfinite(dist2d(curve->box, curve->box + 3));
 }
 
 } // namespace

@@ -120,12 +120,13 @@ TEST(TessellatedIntersections, NeighboursOnACurveAreNoCrossing) {
     }
 }
 
-// They would take minutes.
+// They would take minutes, as would a curve whose size can't be squared.
 TEST(TessellatedIntersections, CurvesOfCountlessTurnsMeetNothing) {
     const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
-    const owned<> curves[] = {make_conic(ent_ellipse, 5, 2, 1, 1e14, system),
-                              make_conic(ent_hyperbola, 5, 2, -1, 1e8, system),
-                              make_arc_z({0, 0}, 3, {1, 0}, {0, 0, 1}, 1e20)};
+    const owned<> curves[] = {
+        make_conic(ent_ellipse, 5, 2, 1, 1e14, system), make_conic(ent_hyperbola, 5, 2, -1, 1e8, system),
+        make_arc_z({0, 0}, 3, {1, 0}, {0, 0, 1}, 1e20), make_compcrv({{make_arc({0, 0}, 3, 0, 1e9).release()}}),
+        make_conic(ent_parabola, 1e300, 0, -0.5, 0.1, system)};
     const owned<spline> wave = make_wave(7, 1);
     for (const owned<> &wound : curves) {
         vector *points = nullptr;
