@@ -132,9 +132,10 @@ std::vector<double> joints_of(const entity *e) {
         for (int i = 1; i < edges; ++i)
             joints.push_back(double(i) / edges);
     }
-    if (const double *knots = knots_of(e)) {
-        const double range = xar_elements(knots).back() - knots[0], tolerance = get_param_tol(1);
-        for (const double knot : xar_elements(knots)) {
+    const std::span knots = xar_elements(knots_of(e));
+    if (!knots.empty()) {
+        const double range = knots.back() - knots[0], tolerance = get_param_tol(1);
+        for (const double knot : knots) {
             const double t = (knot - knots[0]) / range;
             if (t > joints.back() + tolerance && t < 1 - tolerance) joints.push_back(t);
         }

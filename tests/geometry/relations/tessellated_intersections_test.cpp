@@ -135,5 +135,6 @@ TEST(TessellatedIntersections, CurvesOfCountlessTurnsMeetNothing) {
         tess_entity tessellation = {};
         tessellation.curve = wound.get();
         EXPECT_EQ(n_ent_x_self(&tessellation, 1e-3, &points, &pairs, 0), 0);
+        release_tesselation(&tessellation);
     }
 }
