@@ -136,6 +136,7 @@ TEST(PolygonSense, OfAHoleThatTouchesItsOutline) {
     const vector holes[][4] = {{{10, 5}, {7, 3}, {7, 7}, {10, 5}}, // clockwise, from each corner
                                {{7, 3}, {7, 7}, {10, 5}, {7, 3}},
                                {{7, 7}, {10, 5}, {7, 3}, {7, 7}},
+                               {{10, 7}, {10, 3}, {7, 5}, {10, 7}},  // an edge on the outline
                                {{0, 5}, {10, 10}, {10, 0}, {0, 5}}}; // all corners on the outline
     for (const auto &hole : holes) {
         int flags[2] = {1, 1};

@@ -132,7 +132,7 @@ TEST(PerpendicularFeet, AreWhereTheDistanceTurns) {
 // Members end where the next ones begin, and don't go on there.
 TEST(PerpendicularFeet, NoPointOfRandomChainsIsNearer) {
     random_curves curves;
-    for (int run = 0; run < 500; ++run) {
+    for (int run = 0; run < 4000; ++run) {
         curves.choose_area();
         const owned<> chain = curves.chain();
         vector point;
