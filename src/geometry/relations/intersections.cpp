@@ -54,6 +54,7 @@ struct curve_sample {
     vector point;
     double distance, slope, bend; // signed, from the line or circle, and its derivatives
     bool is_met;                  // the distance is 0, but for rounding
+    bool stays_met;               // and so are its derivatives
 
     // On which side the curve is just behind (1) or before (-1) this place, as a number with that sign.
     double side(int way) const { return is_met ? way * slope : distance; }
@@ -76,8 +77,9 @@ public:
             for (int i = 1; i <= steps; ++i) {
                 const double t = i == steps ? piece.end : std::lerp(piece.start, piece.end, double(i) / steps);
                 const curve_sample now = sample_at(t, -1);
-                if (is_near(now)) candidate(now);
-                const bool runs_along = steps == 1 && is_near(before) && is_near(now); // a straight edge
+                const bool is_edge = steps == 1 && is_near(before) && is_near(now);
+                const bool runs_along = is_edge || (before.stays_met && now.stays_met); // from end to end
+                if (is_near(now) && (!runs_along || i == steps)) candidate(now);
                 if (!runs_along) search_between(before, now);
                 before = now;
             }
@@ -91,8 +93,10 @@ private:
         sample.t = t;
         eval_section_entity_limit(curve, t, side, sample.point, first, second);
         measure(first, second, &sample);
-        const double rounding = 1e-14 * (std::fabs(sample.point[0]) + std::fabs(sample.point[1]));
-        sample.is_met = std::fabs(sample.distance) <= 1e-6 * band + rounding;
+        const double rounding = 1e-14 * (std::fabs(sample.point[0]) + std::fabs(sample.point[1])),
+                     zero = 1e-6 * band + rounding;
+        sample.is_met = std::fabs(sample.distance) <= zero;
+        sample.stays_met = sample.is_met && std::fabs(sample.slope) <= zero && std::fabs(sample.bend) <= zero;
         return sample;
     }
     bool is_near(const curve_sample &sample) const { return std::fabs(sample.distance) < band; }

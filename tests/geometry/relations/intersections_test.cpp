@@ -86,6 +86,14 @@ TEST(Intersections, LinesMeetCurvesAtSpecialPlaces) {
     }
 }
 
+TEST(Intersections, ArcsOnOneCircleMeetAtTheEnds) {
+    const owned<> circle = make_circle({1, 2}, 3), arc = make_arc_z({1, 2}, 3, {0.6, 0.8}, {0, 0, 1}, 2);
+    found_crossings found;
+    ASSERT_EQ(entity_x_entity_low(arc.get(), circle.get(), tolerance, &found.points, &found.pairs, IX_EXTENDED), 2);
+    EXPECT_NEAR(found.pairs[0][0], 0, 1e-9);
+    EXPECT_NEAR(found.pairs[1][0], 1, 1e-9);
+}
+
 // A curve is moved and turned until it touches another one from one side. With a wide tolerance, they stay together for
 // a while.
 TEST(Intersections, CurvesThatTouchMeetWhateverTheTolerance) {
