@@ -134,6 +134,10 @@ int get_viewport_colors(color **colors, const color_info *info);
 int find_rgb_color_id(const color *wanted, const color_info *info, double *distance);
 void release_viewport_colors_(viewport *shown);
 
+// The materials of shaded solids in the current window, in a growable array. When there are too many, similar ones
+// become one, and the array shrinks: find_rgb_color_id then finds what is nearest to a colour.
+int set_shading_colors(color **colors);
+
 // Draws lines in the colour of their element until it is reset. Null stands for no colour of its own. The forms with
 // an underscore don't ask whether such colours are on, and whether a display list is being played. Setting answers the
 // colour, null where there is none.

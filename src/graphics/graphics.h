@@ -17,6 +17,7 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/sampling.h"
+#include "graphics/shaded_solids.h"
 #include "graphics/stroke_text.h"
 #include "graphics/tiff_file.h"
 #include "graphics/toolkit.h"

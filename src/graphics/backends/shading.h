@@ -1,41 +1,12 @@
-// Shaded solids: the triangles that an application sends to a window, and the software shader, which draws them for X11
-// into the window's picture in memory (window_bitmap) and puts that on the screen. No X header is needed.
-//
-// Triangles come as strips, each vertex making one with the two before it, or as blocks: vertices in a chunked array
-// (base/chunked_array.h), and triangles that number them.
+// The software shader, which draws the triangles of applications (shaded_solids.h) for X11 into the window's picture in
+// memory (window_bitmap) and puts that on the screen. No X header is needed.
 #pragma once
+#include "graphics/shaded_solids.h"
 #include "graphics/windows.h"
 
 #include <vector>
 
 struct light_entry;
-
-// What applications send. Colours are logical ones; colours of edges may be those of edge_color.
-struct strip_vertex {
-    float position[3];
-    float normal[3];
-    float shade; // the colour, where vertices bring their own
-    int word;    // 0 in a kept strip's first vertex: it isn't complete (triangle_data.h)
-};
-struct block_vertex {
-    float position[3];
-    float normal[3];
-    float shade;
-};
-struct triangle_record {
-    int vertices[3];
-    int edge_colors[3]; // of the edges from vertex 0 to 1, 1 to 2 and 2 to 0
-    float normal[3];
-};
-struct edge_record {
-    int vertices[3];
-    int colors[3]; // as in a triangle
-    int words[3];  // nobody reads them
-};
-namespace edge_color {
-constexpr int none = -1;      // the edge isn't drawn
-constexpr int brightest = -2; // the last one of the material's ramp
-} // namespace edge_color
 
 // A corner on its way into the picture in memory, in pixels with y down. The larger z is nearer.
 struct softshade_vertex {

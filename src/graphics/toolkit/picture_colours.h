@@ -17,7 +17,6 @@ const std::uint8_t *translate_to_hardware_ind(const std::uint8_t *source, std::u
 const std::uint8_t *translate_to_logical_ind(const std::uint8_t *source, std::uint8_t *out, int length);
 
 void get_colors_array(std::uint16_t *out); // 256 reds, greens and blues, by hardware index
-int set_shading_colors(color **colors);    // a growable array, which may shrink
 void shade_restore_set_colors(const color *colors, const index_range *ranges, int count);
 int set_postscript_ramp_size(); // 1 when there are so many colours that their ramps were shortened
 
