@@ -74,7 +74,8 @@ int refresh_window_(window_ref *window, int kind, int skip_hardware);
 
 // What is registered for the windows of one kind, and for menus. An application that draws into graphics windows
 // registers how under refresh_other. That is called when one has to be drawn anew, because it was uncovered or has a
-// new size; it is empty then.
+// new size; it is empty then. Another window may be the current one: calls without a window need
+// enter_window_low(target.window) before.
 enum refresh_kind {
     refresh_menu_items = 10,
     refresh_messages = 12,

@@ -7,7 +7,6 @@
 //     bound::scale_text_hgt.bind(same_height);
 #pragma once
 #include "base/function_registry.h"
-#include "graphics/named_functions.h"
 #include "math/math_types.h"
 
 #include <cstdint>
@@ -125,6 +124,10 @@ inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_
 // when they fail. The framework binds the display, the frames and the sizes when it starts. What remains is the
 // application's: it hands on the events (toolkit_get_event_func), and to show a window in an area of a dialog, it binds
 // toolkit_create_window_frame_func anew, which then answers that area. tests/graphics/viewer does both.
+//
+// The toolkit's windows stand in the main window of the framework. To have them beside it, as they are without the
+// framework, rebind(nullptr) toolkit_create_window_frame_func, toolkit_init_decoration_func and
+// toolkit_init_active_area_func between the start of the framework and that of the toolkit.
 inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
     toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame
 inline constexpr named_function<_XDisplay *()> toolkit_get_display_func{"toolkit_get_display_func"};

@@ -5,8 +5,8 @@
 #include "math/math_types.h"
 
 // What is shown while the user picks, and who is told. The feedback draws by inverting: it is called with draw 0 to
-// erase what it drew before. Each of the functions may be missing, and each answers what the loop answers if nothing
-// is called after it.
+// erase what it drew before. While a button is held, on_drag is called in its place, and draws. Each of the functions
+// may be missing, and each answers what the loop answers if nothing is called after it.
 struct sample_loop_calls {
     int (*feedback)(const vector base, const vector point, int draw) = nullptr;
     int (*on_sample)(const vector base, const vector anchor, vector sample, int *button, int dragging) = nullptr;

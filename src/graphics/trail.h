@@ -1,5 +1,8 @@
 // The trail: a text file of all that the user does, a line for each input at the moment when it is used. Replayed, its
 // lines take the place of the input; whoever uses one writes it again, so each replay writes a whole new trail.
+//
+// Lines that begin with '~' are events of dialogs. The application writes them, with trl_putw, and gets them back in a
+// replay, with the '~' and the end, by what it has bound as toolkit_process_dlg_trl_event (named_functions.h).
 #pragma once
 
 struct KovFile;

@@ -9,7 +9,8 @@ struct selection_record {
     int window_id;
 };
 
-// Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows.
+// Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows. The user
+// can close any window but the base one: keep its id, and ask is_window_id_valid before each use.
 
 int get_max_num_of_windows();
 int max_unreserved_window_num();
@@ -175,7 +176,10 @@ window_ref *reset_hardware_clipping_(window_ref *window);
 window_ref *kov_exit_window(window_ref *window);
 int kov_rid_edit_window(window_ref *window); // 0 when there was nothing to delete
 int delete_window_(window_ref *window);
-int abort_edit_window(window_ref *window); // as the user asks for it: 1 when a command was queued for it
+
+// As the user closes windows: 1 when it is left to a menu item, "Exit" for the base window and "Quit Window" for the
+// current one. Menus need them: without "Exit", closing the base window ends the program and asks nobody.
+int abort_edit_window(window_ref *window);
 int delete_application_window(window_ref *window, wchar_t (&keys)[2]); // 1 when there are keys, which close it
 int cleanup_related_children(window_ref *window);
 

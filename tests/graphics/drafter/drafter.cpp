@@ -82,13 +82,15 @@ int draw_rubber_band(const vector from, const vector to, int) {
 
 bool pick_from(const vector from, const wchar_t *prompt, vector point) {
     int button = 0;
-    vector anchor;
-    copy_vector(from, anchor);
     msg_display_ws(prompt, 0);
     sample_loop_calls calls;
     calls.feedback = draw_rubber_band;
     calls.on_command = [](int *) { return 1; };
-    sample_loop(from, anchor, point, &button, calls, {});
+    do { // a double click gives the first point again
+        vector anchor;
+        copy_vector(from, anchor);
+        sample_loop(from, anchor, point, &button, calls, {});
+    } while (button == pick_code::left && dist(from, point) < math_zero_length);
     return button == pick_code::left;
 }
 
@@ -220,6 +222,12 @@ int choose_color(word, word, word, word, word, word) {
     return 0;
 }
 
+int close_window(word, word, word, word, word, word) {
+    if (is_base_window_ptr(get_current_window_ptr())) return 0;
+    kov_rid_edit_window(get_current_window_ptr());
+    return enter_base_window();
+}
+
 int save_picture(word, word, word, word, word, word) {
     const bool failed = window_to_tifffile(L"drafter.tif") != 0;
     msg_display_ws(failed ? L"The picture can't be saved." : L"The picture stands in drafter.tif.", 0);
@@ -230,16 +238,24 @@ int show_trail(word, word, word, word, word, word) {
     return typefile(L"trail.txt");
 }
 
+// The last two are also called when the user closes a window by its frame.
 constexpr struct {
     const wchar_t *key;
     menu_action action;
 } items[] = {
-    {L"LINE", add_lines},         {L"ARC", add_arc},
-    {L"SPLINE", add_spline},      {L"TEXT", add_text},
-    {L"DELETE", delete_entity},   {L"CROSSINGS", mark_crossings},
-    {L"ZOOM IN", zoom_in},        {L"ZOOM ALL", zoom_all},
-    {L"COLOUR", choose_color},    {L"SAVE PICTURE", save_picture},
-    {L"PRINT TRAIL", show_trail}, {L"QUIT", kovmenu_exit_action_up2},
+    {L"LINE", add_lines},
+    {L"ARC", add_arc},
+    {L"SPLINE", add_spline},
+    {L"TEXT", add_text},
+    {L"DELETE", delete_entity},
+    {L"CROSSINGS", mark_crossings},
+    {L"ZOOM IN", zoom_in},
+    {L"ZOOM ALL", zoom_all},
+    {L"COLOUR", choose_color},
+    {L"SAVE PICTURE", save_picture},
+    {L"PRINT TRAIL", show_trail},
+    {L"QUIT WINDOW", close_window},
+    {L"EXIT", kovmenu_exit_action_up2},
 };
 
 // The start.
@@ -294,7 +310,7 @@ int main(int argc, char **argv) {
         std::fprintf(stderr, "drafter: %s can't be replayed\n", argv[1]);
         return 2;
     }
-    kovmenu_action("DRAFTER"); // until QUIT
+    kovmenu_action("DRAFTER"); // until EXIT
     release_entity_list(first_entity);
     kov_tool_terminate();
 }

@@ -74,7 +74,7 @@ struct drafter_user {
     const window_id drawing, menu;
 };
 
-enum drafter_command { line, arc, spline, text, remove_one, crossings, zoom_in, quit = 11 };
+enum drafter_command { line, arc, spline, text, remove_one, crossings, zoom_in, leave = 12 };
 
 void draft(drafter_user user) {
     user.choose(line);
@@ -89,6 +89,7 @@ void draft(drafter_user user) {
     user.choose(spline);
     user.pick(50, 500);
     user.pick(200, 300);
+    user.pick(200, 300); // a double click
     user.pick(300, 550);
     user.pick(450, 350);
     user.end_command();
@@ -119,7 +120,7 @@ TEST(TheDrafter, DrawsAndReplaysItsTrail) {
         // The mark where the line and the spline cross for the second time.
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(255, 493) == white; }));
         drawn.emplace(screen, beside_detail_window);
-        user.choose(quit);
+        user.choose(leave);
         EXPECT_EQ(drafter.wait_for_end(), 0) << drafter.output();
     }
     write_file("session.txt", without_end(read_file("trail.txt.1")));
