@@ -149,3 +149,17 @@ TEST(TheViewer, ZoomsInItsDialogAndReplaysItsTrail) {
     write_file("session.txt", without_end(read_file("viewer_trl.txt.1")));
     expect_again(*zoomed, drawing_area, "viewer", {"-uiftrail", "session"});
 }
+
+TEST(TheViewer, FillsItsDialogWhateverItsSize) {
+    constexpr screen_colour blue = {0, 0, 138};
+    const temporary_directory directory;
+    test_screen screen({800, 600, 24});
+    screen.start_built("viewer");
+    const window_id dialog = screen.wait_for_window("^View$");
+    const auto expect_window_at = [&](int x, int y) {
+        EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == blue; })) << x << ' ' << y;
+    };
+    expect_window_at(320, 280);
+    screen.xdotool({"windowsize", std::to_string(dialog), "700", "500"});
+    expect_window_at(700, 430);
+}

@@ -79,16 +79,27 @@ void open_dialog(int argc, char **argv) {
         next_event(&event, nullptr, 0, nullptr);
 }
 
+// The toolkit's window follows its area when that is told to have another size. Its first size is what would fit on a
+// screen beside menus and messages.
+void fill_area() {
+    XEvent event = {};
+    XConfigureEvent &resized = event.xconfigure;
+    resized.type = ConfigureNotify;
+    resized.display = uif_get_display_info();
+    resized.event = resized.window = uif_pixmap_get_window_ptr("view", "area");
+    uif_pixmap_get_sizes("view", "area", &resized.width, &resized.height);
+    XPutBackEvent(resized.display, &event);
+}
+
 void open_window() {
     bound::toolkit_create_window_frame_func.rebind(give_area);
     bound::toolkit_init_active_area_func.rebind(get_size_of_area);
     bound::toolkit_get_event_func.bind(next_event);
     if (!kov_tool_initialize(1)) std::exit(2);
     set_refresh_func(refresh_other, draw);
-    set_kov_windows_factor(1.37); // the toolkit leaves room for menus and messages, which aren't there
     create_window("DRAWING", 0, nullptr);
     initialize_kov_colors();
-    redraw();
+    fill_area();
 }
 
 } // namespace
