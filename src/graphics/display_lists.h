@@ -14,6 +14,18 @@ struct window_ref;
 // The kinds of items, with the arguments that kov_dl_record_item takes for them. All are passed by address: points and
 // directions as three floats in model coordinates unless the comment says otherwise, other reals as double, whole
 // numbers as int, texts as wide characters. The kinds without arguments here are written by the lists themselves.
+//
+// What a new kind needs, for example dl_star:
+//   draw/marks.cpp                       the drawing call, which records it (kov_dl_record_item)
+//   displaylist/tokens.h                 its data, where they are more than a number or some points
+//   displaylist/item_taker.h             who takes it from a list that is copied or exported
+//   displaylist/item_takers.cpp          draws it again for a copy, and exports it
+//   displaylist/record_table.cpp         writes it into a list, also at the end, in the table
+//   displaylist/geometry_players.cpp     its player: without one, it vanishes when the window is drawn anew. Others
+//                                        stand in attribute_, invariance_, nested_ and shading_players.cpp
+//   displaylist/item_positions.cpp       where it stands, when its list is moved
+//   displaylist/playback_trace.cpp       its name for those who look for faults
+//   tests/graphics/displaylist/item_kinds_test.cpp, tests/graphics/listed_tokens.h
 enum dl_item_kind {
     DL_ATTR_END_OF_LIST = 0,
     dl_viewmatrix = 1, // a matrix4, null for the identity
@@ -60,7 +72,7 @@ enum dl_item_kind {
     dl_arc3 = 43,                // a float_arc_z
     dl_clear_zbuffer = 44,       // the value
     dl_star = 45,                // the centre
-    dl_triangle_block = 46,      // a shaded_block
+    dl_triangle_block = 46,      // a shaded_block (displaylist/tokens.h), which bound::shade_triangles shades
     dl_set_invariance = 47,      // the invariance value of the window's bundle
     dl_set_invar_ref_point = 48, // the point; 1e9 in all coordinates for none
     dl_zi_primitive = 49,        // the point, its type (2 to 4), its size in pixels
