@@ -1,6 +1,7 @@
-// Against a line or a circle, a curve is followed by its signed distance from it. Where this changes its sign, the
-// curve crosses. Where it shrinks and then grows again without a change, the curve may still touch or cross twice
-// between two samples; the place where it is smallest is looked for, until it is clear.
+// Against a line, and under IX_EXTENDED against a circle, a curve is followed by its signed distance from it; other
+// pairs are intersected as polylines (tessellated_intersections). Where the distance changes its sign, the curve
+// crosses. Where it shrinks and then grows again without a change, the curve may still touch or cross twice between two
+// samples; the place where it is smallest is looked for, until it is clear.
 #include "geometry/relations/intersections.h"
 #include "base/diagnostics.h"
 #include "base/growable_array.h"
