@@ -3,6 +3,8 @@
 // A menu has a number in the table of all menus, and keeps it. While it is on the screen it also has a slot: 0 for the
 // first one that was put there. What the comments call a row counts its items on the screen from the top, an item all
 // of them. Menus and items are found by their keys, without regard to case; -1 is none.
+//
+// The sources stand in menus/.
 #pragma once
 #include "base/format_args.h"
 #include "base/text_destination.h"
@@ -16,7 +18,7 @@ struct window_ref;
 // main action, where they keep it from running.
 using menu_action = int (*)(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t);
 
-// Finding menus and items.
+// --- finding menus and items; table.cpp, active_menus.cpp, lookup.cpp, command_path.cpp, access.cpp ---
 
 int number_of_menus();
 int number_active_menus(); // the highest slot in use
@@ -24,7 +26,6 @@ int index_of_active_menu(int slot);
 int find_menu_(const wchar_t *menu_key);
 int find_active_of_menu_num(int menu); // the slot of a menu
 int is_menu_mapped(int menu);
-int kovmenu_is_plchldr(int menu);                                   // it stands for a menu of another program
 int find_trunc_item_in_menu_num(int menu, const wchar_t *item_key); // the key may be abbreviated
 int find_menu_of_item_in_cmd_path(const wchar_t *item_key, int *item);
 int find_menu_in_command_path(int menu, int *item, int *on_screen); // its level; addresses may be null
@@ -33,15 +34,17 @@ const wchar_t *key_text_of_menu_item(int menu, int item); // empty without that 
 int accessible_of_menu_item(int menu, int item);          // it can be seen and picked
 int priority_of_menu_item(int menu, int item);
 
-// How the menu in a slot is laid out.
+// --- how the menu in a slot is laid out; active_menus.cpp, menu_types.cpp ---
+
 unsigned get_qel_menu_type(int slot);
 int is_frame_menu_type(unsigned type);
 int is_header_menu_type(unsigned type);
 int is_banner_menu_type(unsigned type);
 int menu_requires_background(unsigned type);
 
-// Making menus. A menu comes from its file, whose extension is "mnu"; an item is bound to what it does; the menu is put
-// on the screen, and its slot is the answer.
+// --- making menus; creation.cpp, binding.cpp, item_state.cpp, making.cpp, rows.cpp ---
+// A menu comes from its file, whose extension is "mnu"; an item is bound to what it does; the menu is put on the
+// screen, and its slot is the answer.
 
 int kovmenu_create(const char *menu, const char *file);
 int kovmenu_on_button(const char *menu, const char *item, menu_action function, std::intptr_t data,
@@ -49,24 +52,28 @@ int kovmenu_on_button(const char *menu, const char *item, menu_action function, 
 int kovmenu_set_item_visible(const char *menu, const char *item, int visible);
 int kovmenu_make_item_inaccessible(const char *menu, const char *item);
 int kovmenu_make(int type, const char *menu);
-int delete_menu(int value); // takes the newest menu off the screen
+int pop_menu_immediate();         // raises the menus beside which there is a newer one
+int kovmenu_is_plchldr(int menu); // it stands for a menu of another program
+int delete_menu(int value);       // takes the newest menu off the screen
 
-// What users add to menus and change in them. 1, or 0 for what can't be done.
+// --- what users add to menus and change in them; user_items.cpp ---
+// 1, or 0 for what can't be done.
 int kovmenu_add_user_item(const char *menu, const char *item, const wchar_t *help, const wchar_t *commands);
 int kovmenu_exec_user_item(const char *menu, const char *item, const wchar_t *help, const wchar_t *shell_command);
 int kovmenu_delete_item(const char *menu, const char *item);
 int kovmenu_set_item_sticky(const char *menu, const char *item, int on);
 int kovmenu_set_default_item(const char *menu, const char *item);
 
-// Drawing. refresh_menu leaves it to the back end where that can do it, unless it is to be skipped.
+// --- drawing; rows.cpp, refresh.cpp ---
+// refresh_menu leaves it to the back end where that can do it, unless it is to be skipped.
 
 int display_one_menu(int slot);
 int display_menu_items(int menu);
 int refresh_menu(int slot, int skip_hardware);
-int pop_menu_immediate(); // raises the menus beside which there is a newer one
 
 int refresh_all_menus(int value); // answers its argument
 
+// --- redrawing windows; refresh.cpp ---
 // Windows are redrawn by what their kind stands for; nothing is done unless the argument `kind` is 2. The first enters
 // the window that was current again. Neither clears the window before (clear_window).
 int refresh_window(window_ref *window, int kind);
@@ -101,7 +108,8 @@ int set_async_redraw(int on); // answers the value before
 int total_software_refresh();
 void set_total_software_refresh();
 
-// Places on the screen, in world units. Axis 0 is x, 1 is y.
+// --- places on the screen; active_menus.cpp, layout.cpp, top_rows.cpp ---
+// In world units. Axis 0 is x, 1 is y.
 
 void initialize_menu_items();
 void initialize_menu_position(double x);
@@ -120,8 +128,9 @@ struct menu_constants {
 };
 menu_constants get_default_menu_cons();
 
-// Settings. Those with a text answer 0, or another number for a text that makes no sense; the others answer the setting
-// before, or what was set.
+// --- settings; settings.cpp, layout.cpp, cascading.cpp, top_rows.cpp ---
+// Those with a text answer 0, or another number for a text that makes no sense; the others answer the setting before,
+// or what was set.
 
 int set_menu_width(int characters);
 int config_set_init_menu_width();
@@ -139,7 +148,8 @@ int kovmenu_use_horizontal_menu(int on); // whether menus may lie in a row along
 int set_button_name_in_help(int on);
 int put_button_name_in_help();
 
-// Help for items: a line while the pointer rests on one, a whole text for the right button.
+// --- help for items; commands/item_help.cpp ---
+// A line while the pointer rests on one, a whole text for the right button.
 
 void enter_item_kov(const menu_row &item);
 void hlp_full(const menu_row &item);
@@ -150,14 +160,15 @@ void hlp_disable();
 void get_hlp_status(int *set, int *enabled); // there is help while both are 1
 void set_hlp_status(int set, int enabled);
 
-// What the toolkit does for the menus.
+// --- what the toolkit does for the menus; commands/clicks.cpp, commands/menu_texts.cpp ---
+
 void set_enter_item_func(void (*function)(const menu_row &item));
 void set_exit_item_func(void (*function)());
 void set_right_button_func(void (*function)(const menu_row &item));
 void set_mgr_smsg_func(wchar_t *(*function)(wide_destination out, int size, const char *key, format_args args));
 
-// Words for types of objects, in the user's language and in English. "????" for unknown ones. Valid until the next
-// call.
+// --- words for types of objects; commands/menu_texts.cpp, files.cpp ---
+// In the user's language and in English. "????" for unknown ones. Valid until the next call.
 const wchar_t *kovmenu_type_string(int type, int short_form);
 const char *type_ascii_string(int type);
 wchar_t *strip_at(wchar_t *text); // takes its first '@' out; answers its argument

@@ -1,9 +1,11 @@
 // The graphics toolkit as a whole: its start, settings that hold for the process, and the device.
+// The sources stand in toolkit/.
 #pragma once
 #include "base/function_registry.h"
 #include "graphics/windows.h"
 
-// Start and end. An application begins with these, in this order:
+// --- start and end; start.cpp, settings.cpp, config_files.cpp ---
+// An application begins with these, in this order:
 //
 //     Initialize_Toolkit_File_Man("drafter", nullptr); // the installation is what DRAFTER_DIRECTORY says
 //     Initialize_Utility_Msg_sys();                    // without it: "Error loading my font file"
@@ -24,7 +26,7 @@ int exit_kov_exec_kov(); // leaves the run that kov_run guards
 // Calls work, and answers 0, or 1 when exit_kov_exec_kov was called in it.
 int kov_run(void (*work)(void *), void *data);
 
-// The device.
+// --- the device; back_end_binding.cpp, windows/records.cpp, no_graphics.cpp ---
 
 int graph_init(int graphics_type);
 int get_graphics_type(); // 0 no graphics, 3 XGL, 8 X11
@@ -44,15 +46,16 @@ int set_hardware_spin_status(int value);
 int get_hardware_spin_status();
 double set_msg_height(double lines);
 double get_msg_height();
-int can_use_trans_override();
 
-// Wrappers of single device functions; without graphics they do nothing.
+// --- single device functions; windows/device_calls.cpp ---
+// Without graphics they do nothing.
 int restore_window_2d(window_ref *window);
 int restore_window_3d(window_ref *window);
 int reset_window(window_ref *window);
 int update_window(window_ref *window);
+int can_use_trans_override();
 
-// Settings.
+// --- settings; settings.cpp ---
 
 int get_interface_mode();
 int put_interface_mode(int mode); // 0: drawing goes to windows, else to an export
@@ -85,11 +88,15 @@ int can_use_dialogs();
 int can_use_open_file_dialog();
 int odui_uses_dialogs();
 int get_num(const wchar_t *text, double *out); // 1 when the text begins with a number
-void handle_notify_CB(const char *name);       // a notification has come: calls the functions registered under its name
+
+// --- notifications; revision_callbacks.cpp ---
+
+void handle_notify_CB(const char *name); // a notification has come: calls the functions registered under its name
 void rev_set_callback(const char *name, int (*function)(std::intptr_t, std::intptr_t, std::intptr_t),
                       const std::intptr_t words[3]);
 
-// Hooks of applications: functions that are called when something is drawn or stored. The slot is "end", or else begin.
+// --- hooks of applications; notification_hooks.cpp ---
+// Functions that are called when something is drawn or stored. The slot is "end", or else begin.
 
 using hook_function = bound_function;
 template <class F> F *hook_as(hook_function function) { // as what the hook is called
@@ -107,7 +114,8 @@ int get_user_drawing_mode(int flags);
 void save_user_set_param(int colors[2]);
 void restore_user_set_param(const int colors[2]);
 
-// The busy clock: shown while the toolkit computes.
+// --- the busy clock; busy_clock.cpp ---
+// Shown while the toolkit computes.
 int start_alarm();
 int end_alarm(); // 1 when it ran
 int stop_kovclock();

@@ -1,10 +1,12 @@
 // Viewports, views, and the matrices between a model and the pixels of a window.
+// The sources stand in toolkit/windows/.
 #pragma once
 #include "graphics/views.h"
 #include "graphics/windows.h"
 
-// The stack of view matrices of a window. A null matrix is the identity. Every push wants its pop, on all ways out; ten
-// entries are there, and one more ends the program. Without a window: of the current one.
+// --- the stack of view matrices of a window; matrix_stack.cpp ---
+// A null matrix is the identity. Every push wants its pop, on all ways out; ten entries are there, and one more ends
+// the program. Without a window: of the current one.
 
 window_ref *push_view_matrix4_(window_ref *window, const double *matrix);
 window_ref *push_and_multiply_view_matrix4_(window_ref *window, const double *matrix); // matrix first, then the top
@@ -48,7 +50,8 @@ private:
     graph_window *window;
 };
 
-// The matrices of a window, and their scales. Null for null.
+// --- the matrices of a window, and their scales; pan_zoom.cpp ---
+// Null for null.
 
 window_ref *update_window_zoom_params(window_ref *window); // after pan and zoom or the size have changed
 double *get_window_pan_zoom(window_ref *window);
@@ -64,17 +67,16 @@ double get_overall_vw_scale(window_ref *window);     // from the model to the vi
 double get_overall_view_scale(const double *matrix); // its scale times the zoom of the current window
 double get_window_zoom_scale_(window_ref *window);
 double get_window_zoom_scale();
-void get_overall_view_matrix(matrix4 out); // from the model to the current window's view
-void get_window_view_matrix(window_ref *window, matrix4 out);
 int kov_get_cur_window_matrix(matrix4 out);
 
 // The matrices that map the first rectangle of two corners onto the second, and back.
 void set_drawing_matrices(matrix4 matrix, matrix4 inverse, const double *lower, const double *upper,
                           const double *device_lower, const double *device_upper);
 
-// Pan and zoom of the current window. The window_ calls only change its matrix: update_window_zoom_params, clear_window
-// and refresh_window show it. window_pan_center and the pz_ calls are for menus with the items "Zoom In" and "Pan",
-// which they push as commands; the pz_ calls also redraw, by what the application has bound as "pz_redraw".
+// --- pan and zoom of the current window; pan_zoom.cpp ---
+// The window_ calls only change its matrix: update_window_zoom_params, clear_window and refresh_window show it.
+// window_pan_center and the pz_ calls are for menus with the items "Zoom In" and "Pan", which they push as commands;
+// the pz_ calls also redraw, by what the application has bound as "pz_redraw".
 
 int window_zoom(double factor); // 0 when it would become too small
 int window_zoom_out();
@@ -91,7 +93,8 @@ int pz_zoom_out();
 int pz_reset();
 int pz_zoom_previous(int value);
 
-// Viewports of a window. One of them is current: the view matrix of its view is on top of the window's stack.
+// --- viewports of a window; viewports.cpp ---
+// One of them is current: the view matrix of its view is on top of the window's stack.
 
 struct viewport_contents {
     std::intptr_t caller_word = -1;
@@ -125,12 +128,14 @@ const double *convert_to_database(const vector point, vector out);
 int set_retain_display_memory(int value);
 int get_retain_display_memory();
 
-// Views.
+// --- views; views.cpp ---
 
 view *make_view(const wchar_t *name);                                 // null: a name of its own
 void free_view(view *which);                                          // with its display lists
 int get_current_view_and_object(view **shown, std::intptr_t *object); // either may be null; -1 without a viewport
 void get_current_view(matrix4 out);
+void get_overall_view_matrix(matrix4 out); // from the model to the current window's view
+void get_window_view_matrix(window_ref *window, matrix4 out);
 void set_sketcher_view(const matrix4 matrix);
 int sketching();
 int set_sketching(int value);
@@ -148,8 +153,9 @@ view *remove_view_application(view *which, int application);
 int get_view_application(const view *which);
 view *invalidate_view_applications(view *which);
 
-// Numbered attributes of a view, from 1 to 128; display lists keep there which of them are valid. The calls that end in
-// _low work on four words.
+// --- numbered attributes of a view; view_attributes.cpp ---
+// They run from 1 to 128; display lists keep there which of them are valid. The calls that end in _low work on four
+// words.
 
 int is_view_attribute(const view *which, int n);
 int add_view_attribute(view *which, int n);
@@ -168,7 +174,8 @@ const unsigned *intersect_view_attr_w_list(const unsigned *set, const int *list,
 const view *backup_view_attribute(const view *which, unsigned *set);
 view *restore_view_attribute(view *which, const unsigned *set);
 
-// What a device that transforms by itself is told of a view: the box of the model as it is seen, and the matrices.
+// --- what a device that transforms by itself is told of a view; hardware_view.cpp ---
+// The box of the model as it is seen, and the matrices.
 
 using load_function = int (*)(graph_window *, const double *view, const double *local, double bottom, double top,
                               double left, double right, double near_z, double far_z);
@@ -179,5 +186,5 @@ void get_hard_outline_center(vector out);
 int load_hardware_data(window_ref *window, load_function load, const double *view, const double *extra);
 int load_hardware_matrix(window_ref *window, load_function load, const double *view, const double *extra);
 int load_shader_data(window_ref *window, load_function load, const double *view); // and the device itself gets pixels
-int get_window_model_outline(window_ref *window, outline out); // 0 and zeros when nothing is known
+int get_window_model_outline(window_ref *window, outline out);                    // 0 and zeros when nothing is known
 int set_get_appl_model_volume(int set, double *box);

@@ -1,6 +1,8 @@
 // What is done with whole graphics windows: finding, making, occupying, entering, resizing and deleting them. A call
 // that takes a window_ref works on the drawing window of a bundle; where null is allowed, the comment says what it
 // gives.
+//
+// The sources stand in toolkit/windows/.
 #pragma once
 #include "graphics/windows.h"
 
@@ -9,8 +11,9 @@ struct selection_record {
     int window_id;
 };
 
-// Finding windows. Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows. The user
-// can close any window but the base one: keep its id, and ask is_window_id_valid before each use.
+// --- finding windows; records.cpp, bundles.cpp ---
+// Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows. The user can close any
+// window but the base one: keep its id, and ask is_window_id_valid before each use.
 
 int get_max_num_of_windows();
 int max_unreserved_window_num();
@@ -26,10 +29,9 @@ kov_window *get_first_kov_window_ptr();
 kov_window *get_next_window_ptr(window_ref *window);            // the next bundle
 kov_window *kov_window_from_drawing_window(window_ref *window); // its bundle; null for null
 int is_graphics_window(window_ref *window);                     // kind 0 or 1
-int is_complex_window(window_ref *window);
-int windows_related_by_class(window_ref *a, window_ref *b, int mask); // window_class
 
-// The current window, on which all calls without a window work.
+// --- the current window; current.cpp ---
+// All calls without a window work on it.
 
 kov_window *get_current_window_ptr(); // null before the first window is entered, as the next one
 graph_window *get_current_window_address();
@@ -49,7 +51,8 @@ int is_select_window_valid(const selection_record *selection);
 kov_window *selection_window(const selection_record *selection); // null for null
 int enter_select_window(const selection_record *selection);
 
-// Windows with a task of their own: null while they don't exist; the ids are then -1.
+// --- windows with a task of their own; current.cpp ---
+// Null while they don't exist; the ids are then -1.
 
 kov_window *get_base_window_ptr();
 window_ref *set_base_window_ptr(window_ref *window);
@@ -74,6 +77,8 @@ kov_window *get_color_display_window();
 window_ref *set_color_display_window(window_ref *window);
 kov_window *get_color_tool_window();
 window_ref *set_color_tool_window(window_ref *window);
+
+// --- making windows; creation.cpp, sizes.cpp ---
 
 namespace window_kind { // those that are more than a size and a place
 constexpr int messages = 2;
@@ -111,9 +116,10 @@ int Initialize_Utility_decor(int (*probe)(wm_decoration *, int screen, unsigned 
                              unsigned long root);
 int Initialize_screen_area(int height, int width);
 
-// What a window shows: an object of a type, by its name. Windows that show the same one belong into one bundle, and
-// merge_kov_window_bundles puts them there, two bundles at a time. A pointer to the other bundle is then no longer
-// valid, so keep the answer, or graph_windows.
+// --- what a window shows; bundles.cpp ---
+// An object of a type, by its name. Windows that show the same one belong into one bundle, and merge_kov_window_bundles
+// puts them there, two bundles at a time. A pointer to the other bundle is then no longer valid, so keep the answer, or
+// graph_windows.
 
 namespace object_type { // those that are shown most; kovmenu_type_string has words for all of them
 constexpr int assembly = 1, part = 2, drawing = 4, section = 7, layout = 19;
@@ -136,20 +142,20 @@ std::intptr_t kov_window_select_entry(kov_window *bundle, window_function functi
 std::intptr_t **kov_window_full_operation(kov_window *bundle, window_function function, const std::intptr_t words[6]);
 int kov_window_simple_operation(kov_window *bundle, window_function function, const std::intptr_t words[6]);
 
-// Titles, mapping, refreshing. A window without a device does nothing.
+// --- titles; titles.cpp, bundles.cpp, record_access.cpp ---
+// A window without a device does nothing, as in the next group.
 
 void kov_put_title(window_ref *window, const wchar_t *title);
 int kov_window_put_title(window_ref *bundle, const wchar_t *title); // of all its windows; 52 for a single window
 void set_user_vis_win_name(graph_window *window, const wchar_t *name);
 const wchar_t *get_user_vis_win_name(const graph_window *window);
+
+// --- mapping, clearing, refreshing; operations.cpp ---
+
 void map_window(window_ref *window);
 void unmap_window(window_ref *window);
 window_ref *pop_window(window_ref *window, int with_tools); // with_tools: menus and tool windows come along
 window_ref *push_window(window_ref *window);
-int iconify_kov(window_ref *window); // null or the base window: the whole application
-int uniconify_kov(int id);           // -1: the whole application
-int set_global_iconify_kov(int value);
-int get_global_iconify_kov();
 window_ref *clear_window_(window_ref *window);
 void clear_window_only(window_ref *window);
 void clear_window();
@@ -157,9 +163,18 @@ int kov_all_refresh_window();
 int kov_refresh_kovr(); // redraws what the X server has uncovered
 std::int64_t get_window_timestamp(window_ref *window);
 window_ref *update_window_timestamp(window_ref *window);
+int is_complex_window(window_ref *window);
+
+// --- icons and sizes; iconify.cpp, resize.cpp ---
+
+int iconify_kov(window_ref *window); // null or the base window: the whole application
+int uniconify_kov(int id);           // -1: the whole application
+int set_global_iconify_kov(int value);
+int get_global_iconify_kov();
 int resize_window(const resize_record *request);
 
-// Pixels, and whatever of the world is seen. Corners are vectors.
+// --- pixels and the world; operations.cpp, pan_zoom.cpp, record_access.cpp, ../back_end_binding.cpp ---
+// Corners are vectors.
 
 window_canvas *get_window_canvas(window_ref *window); // null for null, as the outlines
 window_ref *window_position(window_ref *window, double *x, double *y, double *width, double *height);
@@ -171,7 +186,8 @@ double get_this_window_scale(window_ref *window); // against the base window
 window_ref *set_hardware_clipping_(window_ref *window, const vector lower, const vector upper); // points of the model
 window_ref *reset_hardware_clipping_(window_ref *window);
 
-// Emptying and deleting. The base window is emptied in place of being deleted; the message window stays.
+// --- emptying and deleting; deletion.cpp ---
+// The base window is emptied in place of being deleted; the message window stays.
 
 window_ref *kov_exit_window(window_ref *window);
 int kov_rid_edit_window(window_ref *window); // 0 when there was nothing to delete
@@ -182,8 +198,10 @@ int delete_window_(window_ref *window);
 int abort_edit_window(window_ref *window);
 int delete_application_window(window_ref *window, wchar_t (&keys)[2]); // 1 when there are keys, which close it
 int cleanup_related_children(window_ref *window);
+int windows_related_by_class(window_ref *a, window_ref *b, int mask); // window_class
 
-// What stands in a window's record, for rooms that get a bundle.
+// --- what stands in a window's record; record_access.cpp ---
+// For rooms that get a bundle.
 
 text_params *get_text_params(window_ref *window);
 window_bitmap *get_window_att_bitmap(window_ref *window);
@@ -197,7 +215,7 @@ int set_win_immediate_pick_func(graph_window *window,
                                 int (*function)(graph_window *, const double *point, int first, int second));
 int pick_immediate_proc(graph_window *window, const double *pixel, int first, int second);
 
-// What applications attach to a bundle.
+// --- what applications attach to a bundle; bundles.cpp ---
 
 int kov_add_window_data(kov_window *bundle, const window_data *data); // 26 when it has data already
 int kov_delete_window_data(kov_window *bundle);                       // 4 when it has none
