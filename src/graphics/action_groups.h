@@ -5,6 +5,8 @@
 // Inputs have numbers: 10 to 35 dials, 40 to 45 the axes of 3D mice and 47 to 55 their buttons, 70 to 77 the mouse, 79
 // the end of the thermometer tool, 80 to 108 its sliders, 110 a key. Groups and callbacks belong to a bundle, and are
 // known by their index there. Calls without a window work on the current one. Names have at most 19 characters.
+//
+// The sources stand in input/.
 #pragma once
 #include <cstdint>
 #include <initializer_list>
@@ -46,7 +48,8 @@ struct action_group {
     const char *unit;
 };
 
-// Groups. Answers are the group's index, or -1 when there is none, unless the comment says otherwise.
+// --- groups; action_groups.cpp ---
+// Answers are the group's index, or -1 when there is none, unless the comment says otherwise.
 
 int create_action_group(const char *name, std::initializer_list<int> inputs); // again: replaces the inputs
 int create_action_group_(window_ref *window, const char *name, std::initializer_list<int> inputs);
@@ -99,7 +102,7 @@ void print_action_group(int index);
 
 void delete_all_action_groups(action_group_list *groups); // of a bundle that goes
 
-// Callbacks.
+// --- callbacks; events.cpp ---
 
 struct fired_action {
     int group;
@@ -139,6 +142,7 @@ void actions_to_callback(std::span<const fired_action> fired);
 void actions_to_trl();
 int execute_callbacks();
 
+// --- buttons; action_groups.cpp ---
 // Buttons that do nothing while they are disabled, with the control key or only then.
 void disable_left_button(int on);
 void disable_right_button(int on);

@@ -2,6 +2,8 @@
 // green and blue in one word. The colour record holds all that shading needs.
 //
 // Three doubles from 0 to 1 are written rgb here.
+//
+// The sources stand in draw/colours/, and some in toolkit/.
 #pragma once
 
 #include "math/math_types.h"
@@ -39,12 +41,17 @@ enum system_color {
 constexpr int base_color_count = 18; // the indices below are always there
 constexpr int logical_color_count = 3000;
 
-// Colour records. A null source is the default colour, white.
+// --- colour records; colour_arrays.cpp ---
+// A null source is the default colour, white.
 const color *get_default_color();
 int color_copy(color *to, const color *from);      // 0 for a null target
 double color_dist(const color *a, const color *b); // of red, green and blue
 
-// True colours. They have room for an index of 5 bits, too; a negative one leaves it 0.
+// Growable arrays of colours: keeps the limit most different ones, and answers how many there are.
+int compress_colors(color **colors, int limit);
+
+// --- true colours; true_colour.cpp ---
+// They have room for an index of 5 bits, too; a negative one leaves it 0.
 constexpr int true_color_flag = 0x20000000;
 int is_true_color(int word);
 int rgb_to_true_color(int index, const double *rgb);
@@ -52,9 +59,9 @@ int true_color_to_rgb(int word, int *index, double *rgb);             // 0 and b
 int true_color_explode(int word, int *flag, int *index, int *packed); // each left where it is in the word
 double encoded_color_dist(int a, int b);                              // of red, green and blue
 int kov_color_from_true_color(int word);                              // the index to use instead: 2
-int create_user_defined_color(int word);                              // its new index, -1 when there is no room
 
-// The logical colour map. Each index has an entry of the device's map and an rgb.
+// --- the logical colour map; toolkit/colour_table.cpp ---
+// Each index has an entry of the device's map and an rgb.
 
 struct predefined_color {
     int index;
@@ -81,28 +88,33 @@ void x_create_qel_color_map(int **map, int *size);
 int set_qel_system_color(int value);
 int is_system_color();
 
-// Colours of pictures: the table that translates the values of pixels.
+// --- colours of pictures; toolkit/picture_colours.cpp ---
+// The table that translates the values of pixels.
 int ptt_generate(image *picture); // 100 when it can't be shown
 int init_colors_for_picture(int value);
 void release_picture_colors();
 int bitmap_color_processing();
 int force_bitmap_color_processing(int value);
 
-// Colour start-up, once the base window stands.
+// --- start-up; regions.cpp ---
+// When the base window stands.
 void initialize_kov_colors();
 
-// System colours that the configuration redefines, also before the start-up.
+// --- colours of users; system_colours.cpp, user_colours.cpp ---
+// Those that the configuration redefines, also before the start-up.
 int set_user_defined_sys_color(int index, const double *rgb);
 int kovgr_set_system_color_map(int index, double red, double green, double blue);
+int create_user_defined_color(int word); // its new index, -1 when there is no room
 
-// Entries of the device's colour map. The number of free ones, and their device indices when there is a list.
+// --- entries of the device's colour map; map_entries.cpp ---
+// The number of free ones, and their device indices when there is a list.
 int get_free_colormap_indices(int *list);
 int colormap_changes_allowed();
 int define_colormap_entry(int index, const double *rgb);
 int define_mat_entry(int first, int length, const color *material, int id);
 
-// How the free entries are shared out: shading colours have ramps from black to the colour, wireframe colours have a
-// pair, dimmed and full.
+// --- how the free entries are shared out; regions.cpp ---
+// Shading colours have ramps from black to the colour, wireframe colours have a pair, dimmed and full.
 int shade_region_start();
 int shade_region_size();
 int get_ramp_size();
@@ -110,34 +122,35 @@ int set_ramp_size(int size);
 int get_default_color_ramp_size();
 int set_default_color_ramp_size(int size);
 
-// The registered colours, for shading and for wireframes. Each has a slot.
+// --- the registered colours, for shading and for wireframes; slots.cpp ---
+// Each has a slot.
 color_info *get_shading_color_info();
 color_info *get_wireframe_color_info();
 int color_mgr_find_color(const color *wanted, const color_info *info, double *distance); // the nearest; -1 for none
 int get_intensity_range(int id, int *first, int *last); // of a shading colour: 1, or 0 for an unknown slot
 
-// Whether the user wants colours, and where. Setters answer the old value.
+// --- whether the user wants colours, and where; colour_mode.cpp ---
+// Setters answer the old value.
 int colors_off();
 int set_colors_off(int off);
 int set_color_defaults(); // colours on
 int set_colors_in_base_window_only(int on);
 
-// Growable arrays of colours: keeps the limit most different ones, and answers how many there are.
-int compress_colors(color **colors, int limit);
-
-// The colours in use in a viewport; the forms without one take the current one. Setting them from a growable array
-// registers each, and writes its slot into the record. Getting them answers their number, with a null array nothing
-// else, and -1 where there are none.
+// --- the colours in use in a viewport; viewport_colours.cpp ---
+// The forms without one take the current one. Setting them from a growable array registers each, and writes its slot
+// into the record. Getting them answers their number, with a null array nothing else, and -1 where there are none.
 int set_viewport_colors(color *colors, color_info *info);
 int set_viewport_colors_(viewport *shown, color *colors, color_info *info);
 int get_viewport_colors(color **colors, const color_info *info);
 int find_rgb_color_id(const color *wanted, const color_info *info, double *distance);
 void release_viewport_colors_(viewport *shown);
 
+// --- materials of shaded solids; toolkit/picture_colours.cpp ---
 // The materials of shaded solids in the current window, in a growable array. When there are too many, similar ones
 // become one, and the array shrinks: find_rgb_color_id then finds what is nearest to a colour.
 int set_shading_colors(color **colors);
 
+// --- the colours of elements; wire_colours.cpp ---
 // Draws lines in the colour of their element until it is reset. Null stands for no colour of its own. The forms with
 // an underscore don't ask whether such colours are on, and whether a display list is being played. Setting answers the
 // colour, null where there is none.
@@ -147,7 +160,8 @@ void reset_wire_color();
 void reset_wire_color_();
 void get_wire_real_kov_index(int *draw, int *dim); // the indices in use for geometry and for dimmed lines
 
-// The colours of a window's shaded pictures of 8 bits: each with its range of indices in the picture.
+// --- the colours of a window's shaded pictures of 8 bits; bitmap_ramps.cpp ---
+// Each has its range of indices in the picture.
 struct bitmap_color {
     color shown;
     int first, last;
@@ -164,6 +178,7 @@ int get_bitmap_intensity_range(int id, int *first, int *last, color **found);
 // Fills the device pixels of a picture's indices, as pixel_of answers them for logical ones.
 void form_bitmap_color_trans(window_ref *window, int (*pixel_of)(graph_window *window, int index), int *table);
 
+// --- lights; lights.cpp ---
 // The lights of a new window: two of its own, or copies of its parent's.
 void initialize_kov_lights(window_ref *window);
 void copy_parent_lights(window_ref *window, window_ref *parent);

@@ -4,13 +4,15 @@
 //
 // Calls without a window draw into the current one. What lies outside the window, and what is too small to be seen, is
 // dropped silently.
+// The sources stand in draw/.
 #pragma once
 #include "geometry/entity.h"
 #include "graphics/device_table.h"
 
 struct window_ref;
 
-// Lines.
+// --- lines; lines.cpp ---
+
 void putlin(window_ref *window, const vector from, const vector to);
 void put_polyline(window_ref *window, const vector *points, int count);
 void put_multi_polyline(const vector *points, const int *counts, int polyline_count);
@@ -18,18 +20,21 @@ void put_multi_polyline_(window_ref *window, const vector *points, const int *co
 void put_multi_line(const vector *starts, const vector *ends, int count);
 void put_multi_line_(window_ref *window, const vector *starts, const vector *ends, int count);
 
-// A line point by point. Between g_start and g_flush the points are gathered and drawn as one polyline.
+// --- a line point by point; buffered_polyline.cpp ---
+// Between g_start and g_flush the points are gathered and drawn as one polyline.
 void g_start();
 void g_move(const vector point);
 void g_draw(const vector point);
 void g_flush();
 
+// --- lines in pixels; window_services.cpp ---
 // Polylines whose points are device pixels already, with the box around all of them: minima, then maxima.
 void put_array_lin_dir_(window_ref *window, const float_point *points, const int *counts, int polyline_count,
                         const float box[6]);
 
-// Boxes and filled shapes. Filled shapes bring their colour, and leave the current one as it was. A polygon has at most
-// 100 points: 26, and nothing is drawn, for more.
+// --- boxes and filled shapes; filled_shapes.cpp, markers.cpp ---
+// Filled shapes bring their colour, and leave the current one as it was. A polygon has at most 100 points: 26, and
+// nothing is drawn, for more.
 void draw_box(window_ref *window, const vector a, const vector b);
 void clear_block(window_ref *window, const vector lower_left, const vector upper_right); // window coordinates
 void draw_filled_box(window_ref *window, const vector a, const vector b, int color);
@@ -46,7 +51,8 @@ void put_filled_poly(const vector *points, int count);
 void clear_polygon(const vector *points, int count); // in the background's colour
 void draw_poly(const vector *points, int count);     // its outline
 
-// Curves. An arc is a circle, or a qel_arc by its type. Not all curves need a mark at their centre.
+// --- curves; arcs.cpp, ellipses.cpp, markers.cpp ---
+// An arc is a circle, or a qel_arc by its type. Not all curves need a mark at their centre.
 namespace center_mark {
 constexpr int none = 0;
 constexpr int added = 1;
@@ -58,13 +64,15 @@ void showarcz(const arc_z *arc);
 void draw_ellipse(const conic *ellipse, int mark);
 int get_arc_cosmetic(); // whether the display of entities may mark the centres of arcs
 
-// Marks. Those of a zoom-invariant type have their size in pixels.
+// --- marks; marks.cpp, markers.cpp ---
+// Those of a zoom-invariant type have their size in pixels.
 enum zi_type { zi_plus = 2, zi_cross = 3, zi_disc = 4, zi_text = 5 };
 void draw_zi_primitive(window_ref *window, const vector point, int type, double size, const wchar_t *text);
 void putstar(window_ref *window, const vector center, const vector axes[3], double size);
 void put_dtm_point(const vector point, double size); // as the user wants to see datum points
 
-// Texts of the device's font, from the start of the baseline. The height matters to the export alone.
+// --- texts of the device's font; text.cpp, text_sizes.cpp ---
+// From the start of the baseline. The height matters to the export alone.
 void horwchar(const vector point, const wchar_t *text, double height);
 void horwchar_(window_ref *window, const vector point, const wchar_t *text, double height);
 void horwchar_in_box(window_ref *window, const vector point, const wchar_t *text, double height);
@@ -79,16 +87,19 @@ void get_text_outline(window_ref *window, const wchar_t *text, double *width, do
 void get_text_outline_(window_ref *window, const wchar_t *text, double *width, double *height);
 void get_text_outline_for_font(window_ref *window, int font, const wchar_t *text, double *width, double *height);
 
-// Drawing that keeps its size when the window zooms: with the value 1 (zoom_mode in windows.h) every point keeps its
-// distance in pixels from the reference point; null for none. Both belong to the current bundle.
+// --- what keeps its size when the window zooms; zoom_invariance.cpp ---
+// With the value 1 (zoom_mode in windows.h) every point keeps its distance in pixels from the reference point; null for
+// none. Both belong to the current bundle.
 int kov_set_invariance(int value);
 int kov_get_invariance();
 void kov_set_invariance_ref_point(const vector point);
 
+// --- who draws; user_calls.cpp ---
 // 1 while a program that uses the toolkit draws, and not the toolkit itself.
 int in_user_graphic_display();
 
-// Arcs as devices and display lists have them, after the view was applied. Equal angles mean a full circle.
+// --- arcs as devices and display lists have them; float_arc.cpp ---
+// After the view was applied. Equal angles mean a full circle.
 struct float_arc {
     float radius;
     float_point center;
@@ -100,7 +111,8 @@ struct float_arc {
 // Transforms an arc by a matrix with this scale; 1 for mirrored when the matrix reverses orientation.
 void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 matrix, double scale, int mirrored);
 
-// Between doubles and floats. What is at most 1e-5 becomes 0; a null matrix is the identity.
+// --- between doubles and floats; float_conversions.cpp ---
+// What is at most 1e-5 becomes 0; a null matrix is the identity.
 void matrix4_double_float(const matrix4 matrix, float out[16]);
 void matrix4_float_double(const float matrix[16], matrix4 out);
 void point_double_float(const vector point, float_point out);

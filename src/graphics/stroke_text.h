@@ -3,6 +3,8 @@
 //
 // Texts are drawn in the current window, and what they don't say themselves comes from its text_params. Angles are in
 // degrees. Characters are wide text of at most 80; between the codes 1 and 2 they stand for symbols.
+//
+// The sources stand in text/strokes/.
 #pragma once
 #include "graphics/window_parts.h"
 #include "math/math_types.h"
@@ -51,7 +53,8 @@ struct stroke_text_entry {
     stroke_params *parameters;
 };
 
-// Fonts. 0, or -1 when there is no font and so no text; what went wrong is printed.
+// --- fonts; fonts.cpp ---
+// 0, or -1 when there is no font and so no text; what went wrong is printed.
 int load_std_fonts();
 
 // Sketched texts bring a font of their own: their font id means it from the first call to the second, which takes the
@@ -59,6 +62,7 @@ int load_std_fonts();
 int load_skettxt_font(const sketched_text *sketch, wchar_t *saved_name);
 int restore_font_after_skettxt(const sketched_text *sketch, const wchar_t *saved_name);
 
+// --- settings; defaults.cpp ---
 // Whether a window draws its texts with strokes, and whether these keep their size when the window is zoomed.
 int stroke_use(window_ref *window);
 int text_is_zoom_invariant(window_ref *window);
@@ -73,8 +77,9 @@ int set_def_text_intf_mode(int mode); // answers the mode before
 void get_default_text_params(int *slot, double *height, double *rotation, double *slant, double *width_factor,
                              int *interface_mode); // addresses may be null
 
-// Drawing. Strings take the default parameters, at a position in view coordinates. The second is for display lists that
-// play with another zoom_mode than the window has; 0, or 9 without a font.
+// --- drawing; drawing.cpp, capture.cpp ---
+// Strings take the default parameters, at a position in view coordinates. The second is for display lists that play
+// with another zoom_mode than the window has; 0, or 9 without a font.
 void xdisplay_string(const vector position, const wchar_t *characters, int how);
 int dl_stroke_string(const vector position, const wchar_t *characters, int how, int mirrored, int ignores_zoom);
 
@@ -83,6 +88,7 @@ int dl_stroke_string(const vector position, const wchar_t *characters, int how, 
 void stroke_text_entity(text *record, int how);
 void pre_calc_stroke_text_entity(text *record, stroke_text_entry *layout, int how);
 
+// --- places and sizes; layout.cpp, measures.cpp ---
 // Where a text lies, from the cache of the current window: valid until the next call. interface_mode is that of the
 // default parameters.
 stroke_text_entry *check_set_stroke_text_params(text *record, int interface_mode, int may_mirror);
@@ -101,9 +107,10 @@ int get_text_strokes(text *record, text_strokes *collector);
 void put_text_strokes(window_ref *window, const text_strokes *collector);
 void free_text_strokes(text_strokes *collector, int outer_array_too);
 
-// Texts on their way to applications and exports. capture_text answers 1 when texts are collected at the moment, and
-// kov_user_text_display not 0 when the application has drawn the text; both times nothing is left to be drawn. Once a
-// text that was offered to the application is done, kov_user_text_display_end tells it so.
+// --- texts on their way to applications and exports; capture.cpp, conversions.cpp ---
+// capture_text answers 1 when texts are collected at the moment, and kov_user_text_display not 0 when the application
+// has drawn the text; both times nothing is left to be drawn. Once a text that was offered to the application is done,
+// kov_user_text_display_end tells it so.
 int capture_text(const text *record, int how);
 int kov_user_text_display(const vector position, const wchar_t *characters, double height, double rotation,
                           double slant, double width_factor, int font_id, int how);
@@ -114,6 +121,7 @@ void kov_text_from_values(kov_text *out, double x, double y, const wchar_t *char
 void text_to_kov_text(window_ref *window, text *record, kov_text *out);
 void dl_text_to_kov_text(window_ref *window, text *record, kov_text *out); // for a display list that is played
 
+// --- texts that are kept; layout.cpp, conversions.cpp ---
 // The texts that a window has laid out; null is none.
 void release_text_ref_list(text_ref_list *list);
 

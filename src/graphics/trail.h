@@ -3,6 +3,8 @@
 //
 // Lines that begin with '~' are events of dialogs. The application writes them, with trl_putw, and gets them back in a
 // replay, with the '~' and the end, by what it has bound as toolkit_process_dlg_trl_event (named_functions.h).
+//
+// The sources stand in trail/.
 #pragma once
 
 struct KovFile;
@@ -11,7 +13,8 @@ struct KovFile;
 using trail_line = wchar_t[256];
 using narrow_trail_line = char[1024];
 
-// Writing. Lines are given with their ends, comments without.
+// --- writing; writing.cpp ---
+// Lines are given with their ends, comments without.
 
 int trl_open_output();         // ends the program when the file can't be made
 int trl_enable_output(int on); // answers the setting before
@@ -23,7 +26,8 @@ void trl_comment_ws(const wchar_t *text);
 // A command when there is one, else a pick.
 void kov_put_trail(const double *point, const char *command, int button);
 
-// Reading. The answer is the line, or null when the trail has ended. Looking leaves the line where it is.
+// --- reading; reading.cpp ---
+// The answer is the line, or null when the trail has ended. Looking leaves the line where it is.
 
 int trl_open_input(const wchar_t *file); // 0 when it can't be read, which was said
 int trl_close_input();
@@ -33,7 +37,7 @@ wchar_t *trl_look_ws(trail_line &line);
 char *trl_look(narrow_trail_line &line);
 int trl_input_line_number();
 
-// Replaying: the lines take the place of the user's input.
+// --- replaying; replay.cpp ---
 
 int decode_trail_data(double *x, double *y, char letter, int *event);
 int push_trail_command_string(const char *line, int *event);
@@ -48,19 +52,21 @@ void exec_delay();
 void set_trl_ignore_flag();
 void unset_trl_ignore_flag();
 
-// Texts of the user, without line ends; they may begin like any other line of the trail. length includes the 0 at the
-// end.
+// --- texts of the user; writing.cpp ---
+// They have no line ends; they may begin like any other line of the trail. length includes the 0 at the end.
 void trl_put_text(const wchar_t *text);
 wchar_t *trl_get_text(wchar_t *out, int length);
 
-// Files that the user has edited: what they hold is part of the trail. Getting one changes the file, unless the trail
-// has none here.
+// --- files that the user has edited; edit_blocks.cpp ---
+// What they hold is part of the trail. Getting one changes the file, unless the trail has none here.
 int put_trl_vzo_edit(KovFile *file);
 int get_trl_vzo_edit(KovFile *file);
 
+// --- faults; checks.cpp ---
 // Says that the trail doesn't fit what the program asks for, and ends it unless it is to go on.
 void trail_error(int run_mode);
 
+// --- lessons; training.cpp, comment_actions.cpp, training_checks.cpp, training_text.cpp ---
 // Training files teach users: comments in them are actions, such as showing a text and waiting for the right pick.
 
 void init_trl_sp_functions();

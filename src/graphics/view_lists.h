@@ -4,6 +4,8 @@
 // is meant: to show something in several windows, record it in each of them.
 //
 // Calls answer 0, or one of the answers below.
+//
+// The sources stand in displaylist/.
 #pragma once
 #include "graphics/views.h"
 #include "graphics/windows.h"
@@ -72,14 +74,15 @@ struct dl_display_call {
     std::intptr_t user_data, arguments[5];
 };
 
-// Finding and adding. The first one, called with null, begins to visit all lists of an id: each call with any_owner
-// then answers the next one, until there is none.
+// --- finding and adding; view_lists.cpp ---
+// The first one, called with null, begins to visit all lists of an id: each call with any_owner then answers the next
+// one, until there is none.
 kov_dl *kov_dl_locate(kov_dl *const *lists, int id, std::intptr_t owner, int *index);
 kov_dl *kov_dl_add(int id, int kind, std::intptr_t owner, const disp_list *header, view *shown);
 int kov_dl_is_valid_appl(int id);
 
-// Recording and playing. Creating answers what the display function has, 0 when nothing had to be recorded.
-// Applications call kov_dl_create.
+// --- recording and playing; view_lists.cpp ---
+// Creating answers what the display function has, 0 when nothing had to be recorded. Applications call kov_dl_create.
 std::intptr_t kov_dl_create(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,
                             const dl_display_call *call);
 std::intptr_t kov_dl_recreate(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,
@@ -104,7 +107,8 @@ int kov_dl_is_idle(int id, std::intptr_t owner, view *shown);
 int kov_dl_get_status(int id, std::intptr_t owner, view *shown); // -1 for no list, is_there or not_valid
 int kov_dl_is_valid(int id, std::intptr_t owner, view *shown, const double *matrix);
 
-// Invalidating and deleting. Those for a whole application take every list of the id.
+// --- invalidating and deleting; view_lists.cpp ---
+// Those for a whole application take every list of the id.
 int kov_dl_invalidate(int id, std::intptr_t owner, view *shown);
 int kov_dl_invalidate_appl(int id, view *shown);
 int kov_dl_appl_delete(int id, view *shown);
@@ -118,7 +122,8 @@ int kov_dl_redefine(int id, std::intptr_t owner, view *shown, int new_id, std::i
 disp_list *kov_dl_get_saved_dl_head(int id, std::intptr_t owner, view *shown);
 void kov_dl_define_saved_vprt_dl(const disp_list *header, view *shown);
 
-// Applications.
+// --- for applications; list_events.cpp ---
+
 int kov_dl_appl_display(int id, view *shown, const double *matrix);
 int display_application_window(window_ref *window, view *shown, int id, const double *matrix);
 int display_window(window_ref *window, view *shown, const double *matrix); // the lists of all its applications
@@ -133,6 +138,7 @@ struct dl_search_call {
 };
 int kov_dl_search(view *shown, const dl_search_call *call); // to the first answer that isn't 0
 
+// --- which lists go with others; dependencies.cpp ---
 // Which lists go with the one of a row: flags are bits of dl_dependency.
 namespace dl_dependency {
 constexpr int displayed_after = 1;
@@ -146,6 +152,7 @@ int kov_dl_invalidate_dependencies(int row, kov_dl *const *lists);
 int kov_dl_delete_dependencies(int row, kov_dl *const *lists);
 int kov_dl_display_dependencies(int row, view *shown, int flags); // 1, or 0 when nothing was displayed instead
 
+// --- what a list holds; view_lists.cpp ---
 // All that is drawn by a list, with the lists that are played inside it.
 int kov_dl_calculate_outline(int id, std::intptr_t owner, view *shown, outline out); // widens it
 struct dl_token_row {
@@ -155,9 +162,12 @@ struct dl_token_row {
 };
 disp_list *process_dl_tokens(disp_list *list, int recurse, int row_count, const dl_token_row *rows);
 
-// Lists that several windows show. The mark of a list is the number of the view that owns it.
+// --- lists that several windows show; shared_lists.cpp ---
+// The mark of a list is the number of the view that owns it.
 int kov_dl_reassign_owner(graph_window *window, view *shown, int id, std::intptr_t owner); // 0 when there is a new one
 int kov_dl_shared(int id, std::intptr_t owner, std::intptr_t mark, graph_window *window, view **out, int *index);
+
+// --- versions and sorting; view_lists.cpp ---
 
 int get_disp_list_version_(const disp_list *list); // its generation, -1 for null
 int set_context_recording(int sorted);             // of new lists; answers the value before
