@@ -1,6 +1,7 @@
 // Clipping. There are two kinds. What an application clips to (a rectangle, boundaries of any form, z planes) is in
 // view coordinates, and cuts whatever the primitives draw while enable_clipping is on. What the device can't draw
 // (beyond the window, behind its near plane) is cut in pixels, always.
+// The sources stand in draw/clipping/.
 #pragma once
 #include "geometry/entity.h"
 #include "graphics/device_table.h"
@@ -16,6 +17,7 @@ enum clip_result {
     clip_both_moved = 4,
 };
 
+// --- what applications clip to; clip_variants.cpp, boundaries.cpp ---
 // The switches behind set_clipping and set_z_clipping, which callers use. Setters answer the old value.
 int get_2d_clip_status();
 int set_2d_clip(int on);
@@ -49,8 +51,9 @@ void clip_putarc(graph_window *window, const qel_arc *arc, polyline_set *pieces)
 
 int clip_text(const vector anchor); // 1 when the text is to be left out
 
-// Clippers for pixels. They all have one form, so that polylines can be cut with any of them. The rectangle is an
-// outline, null for the window's own; the plane is one z, of which the smaller side is kept.
+// --- what is cut in pixels; device_clipping.cpp, polygon_clipping.cpp ---
+// Clippers all have one form, so that polylines can be cut with any of them. The rectangle is an outline, null for the
+// window's own; the plane is one z, of which the smaller side is kept.
 using line_clipper = clip_result(graph_window *window, const float_point from, const float_point to,
                                  float_point new_from, float_point new_to, const double *limit);
 line_clipper clip_line_to_window_float;
@@ -80,6 +83,7 @@ int clip_mpline_to_z_plane_float(graph_window *window, const float_point *points
 void clip_multiline_to_zplane_float(graph_window *window, float_point *starts, float_point *ends, int *count,
                                     const float box[6]);
 
+// --- arcs in rectangles; ../boxes.cpp ---
 // The pieces of an arc inside a rectangle, as pairs of angles; at most 5 of them. Answers their number, or -1 when the
 // arc or the rectangle has no extent.
 struct angle_range {

@@ -1,12 +1,15 @@
 // Commands: what users pick in menus, type, or bind to keys. All of it becomes the key of an item, which may be
 // followed by "@" and the key of its menu, on a stack from which the menus take it. "#" leaves a menu.
+//
+// The sources stand in menus/commands/.
 #pragma once
 #include "graphics/menus.h"
 
 #include <vector>
 
-// The stack. A command has at most 80 characters. Texts that are handed out are valid until the next call, and empty
-// without commands.
+// --- the stack; command_stack.cpp, ../lookup.cpp ---
+// A command has at most 80 characters. Texts that are handed out are valid until the next call, and empty without
+// commands.
 
 constexpr int longest_menu_command = 80;
 
@@ -26,8 +29,9 @@ int kovmenu_push_command(const char *item);                        // only when 
 int kovmenu_push_menu_command(const char *item, const char *menu); // or this one, unless it is null or empty
 int find_menu_of_command(const wchar_t *command, int *item);       // the slot
 
-// Running commands. A loop runs one after the other until its menu is left, and answers the exit value: 7777 when there
-// is none. It also ends when a function says so, which gets the menu and the item of each command.
+// --- running commands; action_loop.cpp, running.cpp ---
+// A loop runs one after the other until its menu is left, and answers the exit value: 7777 when there is none. It also
+// ends when a function says so, which gets the menu and the item of each command.
 
 constexpr int no_exit_value = 7777;
 
@@ -46,12 +50,14 @@ void set_get_command_func(int (*function)(int *state));
 int (*set_notify_command_exec(int (*function)()))();
 int (*set_proc_async_user_pick(int (*function)(double *pick, int *event)))(double *pick, int *event);
 
+// --- current items; current_items.cpp ---
 // Makes an item the current one of its menu, as if it had been picked, or takes that back; a null item stands for all
 // of them. 1, or 0 for an unknown one.
 int kovmenu_set_item(const char *menu, const char *item);
 int kovmenu_reset_item(const char *menu, const char *item);
 
-// Leaving menus. All of them are left once the exit flag is set.
+// --- leaving menus; action_loop.cpp, command_stack.cpp, ../making.cpp ---
+// All of them are left once the exit flag is set.
 int kovmenu_exit_up();
 int kovmenu_exit_action(int value);        // leaves the menu of the loop that runs, with this exit value,
 int kovmenu_cancel_exit_action(int value); // unless that is taken back. Both answer their argument
@@ -64,6 +70,7 @@ int kovmenu_no_exit(int value);             // forgets the commands that wait
 int kovexit_();
 int set_kov_exit_flag(int on);
 
+// --- picks; picks.cpp ---
 // Actions of items that store a choice: the first word is the address of an int, the second one its value. The second
 // action leaves the menu, too.
 int kovmenu_set_int(std::intptr_t target, std::intptr_t value, std::intptr_t, std::intptr_t, std::intptr_t,
@@ -80,7 +87,7 @@ int kovmenu_pick_with_pop_ctrl(double *point, int *button, int mask, int raising
 int get_pick_from_user(const char *menu, const wchar_t *const *keys, const wchar_t *const *helps, const wchar_t *title,
                        const wchar_t *const *labels);
 
-// What the pointer does to menus.
+// --- what the pointer does to menus; clicks.cpp, ../active_menus.cpp, ../display.cpp ---
 
 const menu_row &get_current_menu(); // the row under the pointer
 int get_current_menu_item();
@@ -100,7 +107,8 @@ void set_key_buffer(int button);   // the button that was pressed
 int set_ignore_interrupts(int on); // while it is on, the pointer changes no row
 int get_ignore_interrupts();
 
-// Commands from the keyboard: sequences of menu commands and texts, which users bind to keys.
+// --- commands from the keyboard; typed_commands.cpp, key_sequences.cpp, mapkeys.cpp ---
+// Sequences of menu commands and texts, which users bind to keys.
 
 // What is typed into a graphics window is gathered until it names an item. The second empties that line, after a
 // command has come from elsewhere; it answers its argument.
@@ -121,7 +129,7 @@ int process_next_buffered_command();   // 0 when no sequence is under way
 int process_buffered_kbd_data();       // 1 when there is text of one to be read
 int get_buffered_kbd_char();
 
-// Choosing files in menus, or by typing a name.
+// --- choosing files in menus, or by typing a name; ../selection/names.cpp ---
 
 struct file_question {
     const wchar_t *directory = L"";

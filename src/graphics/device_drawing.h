@@ -2,6 +2,7 @@
 // Nothing is recorded and no attribute is sent. The primitives end here, and so does the playback of display lists.
 //
 // Boxes are minima, then maxima, around all points (device_box); what isn't finite draws nothing.
+// The source is draw/device_drawing.cpp.
 #pragma once
 #include "graphics/draw_primitives.h"
 

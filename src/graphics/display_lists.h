@@ -1,5 +1,7 @@
 // Display lists: what was drawn into a window, kept so that the window can be drawn again without asking the program.
 // The drawing calls hand each item to the recorder; everything else about the lists is done by those who own them.
+//
+// The sources stand in displaylist/.
 #pragma once
 
 #include "math/math_types.h"
@@ -81,6 +83,7 @@ enum dl_item_kind {
     dl_item_kinds,
 };
 
+// --- recording; recorder.cpp ---
 // Adds an item to the list that is being recorded. Nothing happens unless the window is the one that is recorded, so
 // that drawing calls needn't ask.
 void kov_dl_record_item(window_ref *window, dl_item_kind kind, const void *first = nullptr,
@@ -120,16 +123,19 @@ private:
 // 1 while a list is recorded that can be seen from all sides, as the model is.
 int creating_3d_display_list();
 
+// Whether there are lists at all; without them, drawing only reaches the device. Answers the old value.
+int put_use_display_list_flag(int on);
+
+// --- playing; playback.cpp, copying.cpp ---
 // What the owner of a playback has set; not 0 while one is running that keeps the colours of wireframes to itself.
 std::intptr_t disp_list_playback_mode();
 
-// Switches of the whole process; each answers the old value. Without lists, drawing only reaches the device. With the
-// output off, playing a list does nothing.
-int put_use_display_list_flag(int on);
+// Off: playing a list does nothing, in the whole process. Answers the old value.
 int set_disp_list_output_device(int on);
 
 int get_dl_intf_mode(); // 1 while lists are played for the export interface
 
+// --- the start, and the view; dependencies.cpp, recorder.cpp ---
 // Defines which lists go with which others. Once, at the start.
 void kov_dl_initialize();
 
@@ -140,8 +146,9 @@ void update_dl_recording_matrix(window_ref *window, const matrix4 top);
 // that can be seen from all sides. Otherwise null.
 const double *view_below_parts(const graph_window *window);
 
-// The lists of a view. A view owns those that it recorded, and may show others that another window's view owns: they
-// have the number of that view as their mark.
+// --- the lists of a view; view_lists.cpp, shared_lists.cpp, recorder.cpp, validity.cpp ---
+// A view owns those that it recorded, and may show others that another window's view owns: they have the number of that
+// view as their mark.
 void kov_dl_release_dls(view *shown);                      // all of them
 void kov_dl_appl_invalidate(int application, view *shown); // those of an application, 1 to 44
 void init_shared_dl_info(view *shown);                     // the view owns all that it has

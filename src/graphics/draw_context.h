@@ -3,6 +3,7 @@
 //
 // Setting an attribute that the device has already had costs nothing: the change waits until something is drawn with
 // it. Setters answer the old value. Those with an underscore take the window, the others work on the current one.
+// The source is draw/context.cpp.
 #pragma once
 
 struct linestyle;

@@ -1,4 +1,5 @@
 // What guides the user's hand in a window: the grid and the points that snap to it, the crosshair, rubber bands.
+// The sources stand in draw/tools/.
 #pragma once
 
 #include "math/math_types.h"
@@ -6,14 +7,16 @@
 struct graph_window;
 struct window_ref;
 
-// The grid. Picked points snap to it, or line up with the window's reference point.
+// --- the grid; grid.cpp, ../window_services.cpp ---
+// Picked points snap to it, or line up with the window's reference point.
 void update_window_grid_status(window_ref *window); // after zooming: whether the grid is wide enough to be shown
 void snap_to_ruler(window_ref *window, vector point, int snap, int align);
 int grid_snap_needed(int window);
 void set_ruler_user_world_scale(double scale); // of the lengths that are read out in the current window
 
-// The crosshair: the window of this id gets one that is switched off. Then the lines follow the pointer, in window
-// coordinates, while the crosshair is on.
+// --- the crosshair, and the position of the pointer; crosshair.cpp ---
+// The window of this id gets a crosshair that is switched off. Then its lines follow the pointer, in window
+// coordinates, while it is on.
 void init_crosshair(int window);
 void set_crosshair_(window_ref *window, int on);
 void set_crosshair_angle_(window_ref *window, double angle);
@@ -25,6 +28,7 @@ void init_draft_data(int window);
 // Binds "draft_convert_point", which writes the position for windows that draft.
 void bind_draft_convert_functions();
 
+// --- dragging; sampling.cpp ---
 // Asks the user for a box, from a corner that may be null. 0 when there is none.
 int kov_getbox(const vector corner, outline box);
 

@@ -1,10 +1,12 @@
 // Pictures in windows: those of picture files, which entities hold (the image of geometry/entity.h), and pixels that
 // were read from a window.
+// The sources stand in draw/.
 #pragma once
 #include "geometry/entity.h"
 
 struct window_ref;
 
+// --- pixels of a window; tools/image.cpp ---
 // The pixels of a rectangle of a window.
 struct kovimage {
     int width, height;
@@ -25,6 +27,7 @@ void release_kovimage(kovimage *picture); // frees all but the record, and clear
 // 0, else 26 without memory, 92 for a format that can't be made.
 int convert_kovimage_format(kovimage *picture, int format);
 
+// --- pictures of files; window_services.cpp, picture_list.cpp ---
 // Draws a picture into an area of the window (x0, y0, x1, y1), from a place in the picture on (x, y). Both count from
 // the upper left corner, on every device.
 void put_image_to_window(window_ref *window, const image *picture, const int *area, const int *offset);

@@ -2,6 +2,8 @@
 //
 // A pick is a point in a window with a button. Whatever moves (dials, 3D mice, gauges, the mouse itself) makes events:
 // they change the values of the window's action groups, and callbacks are told.
+//
+// The sources stand in input/.
 #pragma once
 #include "graphics/action_groups.h"
 #include "graphics/menu_row.h"
@@ -28,7 +30,7 @@ struct graphic_pick {
     int window;   // its id, -1 for none
 };
 
-// Events.
+// --- events; events.cpp, mouse.cpp ---
 
 enum input_kind {
     event_none = -1,
@@ -107,7 +109,8 @@ void get_current_mouse_info(vector out);
 void set_saved_scale(double scale); // the zoom from which the group "ZOOM" counts
 double get_saved_scale();
 
-// What an application asks for: a pick in a window, a command, or the next line of a trail that is replayed.
+// --- what an application asks for; requested_picks.cpp, ../trail/replay.cpp ---
+// A pick in a window, a command, or the next line of a trail that is replayed.
 
 namespace input_command { // what get_current_cmd answers; other values are commands of menus
 constexpr int pick = -1;
@@ -136,8 +139,7 @@ int kovmenu_select_pick(double *x, double *y, int *event, int mask);
 int (*set_notify_point_picked(int (*function)()))();
 int (*set_get_pick_user_pick(int (*function)(double *pick, int *event)))(double *pick, int *event);
 
-// Picks.
-
+// --- picks; pick_wait.cpp, window_input.cpp ---
 // Waits until the user picks a point, moves the mouse or gives a command, in whichever window takes input, and answers
 // which (an input_command of toolkit.h). drag, which may be null, gets the button that was held while the mouse moved.
 // With snap, points keep to the grid.

@@ -1,5 +1,6 @@
 // Line styles: how a line is broken into dashes. They stand in the slots of one table; callers name them by reference
 // ids, several of which may mean one slot.
+// The sources stand in draw/styles/.
 #pragma once
 
 #include "math/math_types.h"
@@ -51,6 +52,7 @@ struct line_width_record {
     vector end, start;
 };
 
+// --- styles; line_styles.cpp ---
 // Builds the standard styles, at the start. Answers 4, which means success.
 int kov_load_std_linestyles();
 
@@ -65,12 +67,14 @@ int get_ref_id(int slot, int *reference);
 // Copies all members; dashes and segments stay those of the original.
 void copy_linestyle_info(const linestyle *from, linestyle *to);
 
+// --- dashes; dashing.cpp ---
 // Breaks a polyline into the dashes of a style: appends their starts and ends to two growable arrays and stores their
 // number. The matrix, which may be null, maps the points to where they are dashed. 0 when the line is to be drawn
 // solid, because it is too short or its dashes, times the scale, would be shorter than the minimum.
 int vectorize_line_pattern(const vector *points, int count, const matrix4 matrix, const linestyle *style, double scale,
                            double minimum, vector **starts, vector **ends, int *number);
 
+// --- dashes of devices; stipple.cpp ---
 // The same for devices that know 16 bits, each repeated factor times: 0, or 24 without a style, 91 for one that has
 // too many dashes or a negative offset.
 int find_line_pattern(const linestyle *style, int *bits, int *factor);

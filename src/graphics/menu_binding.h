@@ -6,6 +6,8 @@
 //     "#ALL"                    all values of a list menu
 //     "#S^MENU", "#S!MENU"      the items that scroll the menu (main actions only)
 //     any other                 the item of that key
+//
+// The source is menus/binding.cpp.
 #pragma once
 #include "graphics/menus.h"
 

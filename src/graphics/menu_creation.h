@@ -3,6 +3,7 @@
 //
 // Arrays of texts end with a null or an empty text; those of helps and labels may be null. A menu that was made from
 // texts or values can be made again, which replaces it, also on the screen as long as it has enough items for its rows.
+// The source is menus/creation.cpp.
 #pragma once
 #include "graphics/menus.h"
 

@@ -1,6 +1,8 @@
 // The message window: a line of help at the bottom, above it the current message with what the user types, above that
 // the messages before. Messages are found in the catalogue by their English text. Without graphics they go to standard
 // output, and answers come from standard input.
+//
+// The sources stand in text/.
 #pragma once
 #include "base/format_args.h"
 #include "files/messages/message_arguments.h"
@@ -12,6 +14,7 @@
 
 struct window_ref;
 
+// --- messages; messages/output.cpp, messages/window.cpp ---
 // Shows a message and writes it to the trail; a message that is repeated replaces itself. 0, or -1 when the catalogue
 // lacks it or the arguments don't fit.
 int msg_put_(const char *key, format_args args);
@@ -35,8 +38,9 @@ void msg_clear();               // the line of help
 int disable_msg_put(int value); // until enable_msg_put nothing is shown; both answer their argument
 int enable_msg_put(int value);
 
-// Reading values. The kinds are numbers as the user knows them, words without the blanks around them, and whole lines;
-// both kinds of text also in capitals.
+// --- reading values; answers/values.cpp, answers/yes_no.cpp, answers/names.cpp, answers/lines.cpp ---
+// The kinds are numbers as the user knows them, words without the blanks around them, and whole lines; both kinds of
+// text also in capitals.
 enum msg_value { msg_integer = 1, msg_real = 2, msg_word = 3, msg_upper_word = 6, msg_line = 7, msg_upper_line = 8 };
 
 // What an answer must keep to: the range of a number, or how many characters there is room for, the 0 included.
@@ -104,8 +108,9 @@ using trl_kbd_input = int (*)(line_reader reader, wchar_t *out, int length, int 
 int text_gets(wchar_t *out, int length, int erase, int echo);
 trl_kbd_input set_trl_kbd_input(trl_kbd_input hook);
 
-// Keys. get_one_graphic_char waits for the next one. Its code is that of the letter it types, or from 256 to 514 where
-// it types none; other letters with such codes, and those behind them, are marked as keys.
+// --- keys; answers/keys.cpp, tools/palette.cpp ---
+// get_one_graphic_char waits for the next one. Its code is that of the letter it types, or from 256 to 514 where it
+// types none; other letters with such codes, and those behind them, are marked as keys.
 int get_one_graphic_char();
 int key_of_letter(wchar_t letter);
 wchar_t letter_of_key(int key); // 0 without one
@@ -118,6 +123,7 @@ int get_brake_route();
 int toggle_input_palette(int value);
 int window_is_palette(int window_id);
 
+// --- the bell; messages/bell.cpp ---
 // The bell rings for messages and refused keys while the user is at work and wants it; callers ask bell_able first.
 int bell_able();
 void ring_terminal_bell(int times);
@@ -125,9 +131,10 @@ void bell_set();
 int set_bell_flag(int on); // answers the flag before
 int get_bell_flag();
 
-// The window itself. It is laid out anew whenever it was made or changed its size. Row 0 of the messages before stands
-// just above the current one. What the two calls with a flag answer is valid until the next message; the flag tells
-// whether the line changes its colours.
+// --- the window itself; messages/window.cpp, messages/scroll_bars.cpp ---
+// It is laid out anew whenever it was made or changed its size. Row 0 of the messages before stands just above the
+// current one. What the two calls with a flag answer is valid until the next message; the flag tells whether the line
+// changes its colours.
 void initialize_message_window();
 void display_message_history();
 void display_message_and_help_window();
@@ -139,6 +146,7 @@ int msg_prompt_scroll_status(); // 1 when the current one is, too
 int display_msg_scroll_bar(window_ref *window);
 int refresh_msg_scroll_bar(window_ref *window, window_ref *bar_window); // 0 when it is none of the window's bars
 
+// --- Japanese, and further languages; answers/japanese.cpp, answers/generic_language.cpp ---
 // Japanese is typed in a window of its own. Its texts stand in rows; kind 21 is highlighted, 12 plain.
 int set_allow_conversion_window(int on); // answers its argument
 int allow_conversion_window();

@@ -1,5 +1,6 @@
 // Picking points while the user sees what they will make: a rubber band, a box that is dragged open, a shape that
 // moves.
+// The source is draw/tools/sampling.cpp.
 #pragma once
 #include "graphics/feedback.h"
 #include "math/math_types.h"

@@ -1,5 +1,6 @@
 // Curves as points. There are the more of them the larger the curve is on the screen, which is what the scale tells:
 // pixels per model unit. Points that a call hands out are its own, and stay until it is called again.
+// The source is draw/tessellation.cpp.
 #pragma once
 #include "geometry/entity.h"
 #include "graphics/device_table.h"

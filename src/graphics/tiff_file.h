@@ -1,5 +1,6 @@
 // Saves the picture of the current window as a TIFF file that any viewer opens: with the colour map, or as red, green
 // and blue where the device works in direct colour.
+// The source is toolkit/tiff_file.cpp.
 #pragma once
 #include <cstdint>
 #include <cstdio>

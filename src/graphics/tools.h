@@ -1,5 +1,6 @@
 // The small tools of the graphics toolkit, each in a window of its own or in a strip of one: text windows, buttons, the
 // stop sign, questions with buttons, gauges.
+// The sources stand in text/.
 #pragma once
 #include "graphics/input.h"
 #include "graphics/menus.h"
@@ -12,15 +13,15 @@ struct graph_window;
 struct kov_window;
 struct window_ref;
 
+// --- calls of the device; tools/busy_flag.cpp ---
 // Whether a call of the device is under way, so that signal handlers and timers keep away from it.
 int set_graphics_busy(int on); // answers the word before
 int get_graphics_busy();
 int *get_graphics_device_ptr();
 
-int kovr_under_x(); // 1 with graphics
-
-// Text windows show documents of lines of up to 80 characters. A document has a number, -1 for none. Its lines count
-// from 0, the rows of a window from 1.
+// --- text windows; documents/lines.cpp, documents/windows.cpp ---
+// They show documents of lines of up to 80 characters. A document has a number, -1 for none. Its lines count from 0,
+// the rows of a window from 1.
 
 using text_line = wchar_t[81];
 
@@ -52,8 +53,9 @@ int txttool_dispatch_event(int window_id, const wchar_t *keys); // 1 when a text
 int txttool_wm_close(window_ref *window);                       // 1 when it may be deleted now
 int txttool_closed(window_ref *window);
 
-// Files and lines in windows of their own, in which the user pages. 0 when there is nothing to show, -1 when the user
-// left with the quit key, else 1. The defaults are as typefile has them.
+// --- files and lines in windows of their own; documents/information.cpp, answers/file_editor.cpp ---
+// Windows in which the user pages. 0 when there is nothing to show, -1 when the user left with the quit key, else 1.
+// The defaults are as typefile has them.
 struct text_display {
     const wchar_t *prompt = nullptr;
     double x = -1, y = 0.7;
@@ -65,10 +67,11 @@ int kov_typefile_variable_size(const wchar_t *file, int version, const text_disp
 int kov_typearr(const text_line *lines, int count);
 int set_typefile_blocking(int on);                  // whether these calls wait; only once
 int set_sys_typefile_input(int on);                 // 1: the user pages even while a trail is replayed
-int set_allow_confirm_window(int on);               // questions with buttons, in place of typed answers
 int set_kov_editor_command(const wchar_t *command); // 0 for one that is too long
+int kovr_under_x();                                 // 1 with graphics
 
-// A strip of buttons in a window. A strip can be handed to a screen menu, whose items then stand for its buttons.
+// --- a strip of buttons in a window; tools/buttons.cpp ---
+// A strip can be handed to a screen menu, whose items then stand for its buttons.
 
 struct button_action {
     menu_action function; // gets the two words first; may be null
@@ -110,22 +113,26 @@ void display_buttons(button_strip *strip);
 int pick_in_button(button_strip *strip, const vector point); // 1 when a button was picked, by the trail too
 void remove_buttons(button_strip *strip);
 
+// --- the stop sign; tools/stop_sign.cpp ---
 // The stop sign, with which users end a long computation. The counters tell a trail at which question it was picked.
 int delete_stop_sign();
 int stop_action(); // asks whether it was picked: 1 after the function that ends the computation was called
 void clear_stop_sign_trail_counters();
 
+// --- picks in place of typed text; tools/confirm_tool.cpp, tools/palette.cpp, documents/selection.cpp ---
 // Windows in which a pick stands for typed text: questions with buttons, the palette of symbols, text windows. The text
 // is valid until the next call, null for none. The next two highlight what is under the pointer. Points are world
 // units.
 const wchar_t *select_string_from_window(window_ref *window, double x, double y);
 const wchar_t *select_from_txttool_window(window_ref *window); // the same for text windows alone
 int confirm_window_update(window_ref *window, const vector point);
+int set_allow_confirm_window(int on); // questions with buttons, in place of typed answers
 int update_palette_display(window_ref *window, const vector point);
 kov_window *create_palette_window(const wchar_t *symbols); // null when there is no room for it
 int release_palette_window(window_ref *window);
 
-// The thermometer tool: a gauge for each of some action groups. There is one at a time.
+// --- the thermometer tool; tools/thermometer.cpp, tools/thermo_picks.cpp, tools/thermo_display.cpp ---
+// A gauge for each of some action groups. There is one at a time.
 
 struct thermo_status;
 thermo_status *get_thermo_status(); // null without one

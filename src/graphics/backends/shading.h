@@ -1,5 +1,7 @@
 // The software shader, which draws the triangles of applications (shaded_solids.h) for X11 into the window's picture in
 // memory (window_bitmap) and puts that on the screen. No X header is needed.
+//
+// The sources stand in softshade/.
 #pragma once
 #include "graphics/shaded_solids.h"
 #include "graphics/windows.h"
@@ -52,6 +54,7 @@ struct softshade_info {
     std::vector<cached_vertex> cache; // by vertex number
 };
 
+// --- the settings of a window; ../x11/windows.cpp, lighting.cpp ---
 // Of a window: null without a device record, and for windows inside another one.
 softshade_info *softshade_of(const graph_window *window);
 
@@ -59,6 +62,7 @@ softshade_info *softshade_of(const graph_window *window);
 void softshade_init_info(softshade_info **info);
 void softshade_delete_info(softshade_info **info);
 
+// --- device functions; run.cpp, lighting.cpp ---
 // The device functions that shade (device_slots.def). A window's own lines and colours go into the picture while it is
 // being shaded.
 
@@ -97,13 +101,15 @@ int softshade_put_multi_polyline(graph_window *window, const float_point *points
 int softshade_set_color(graph_window *window, int colour);
 int softshade_set_disp_mode(graph_window *window, int mode);
 
-// The shader's part of a device table: solids, and lines into the picture. The last function makes the whole table, for
-// a back end that draws everything through the shader; it answers 1.
+// --- the shader's part of a device table; device_functions.cpp ---
+// Solids, and lines into the picture. The last function makes the whole table, for a back end that draws everything
+// through the shader; it answers 1.
 void add_shader(graph_fns *table);
 void add_raster_lines(graph_fns *table);
 int post_get_graph_funcs(graph_fns *table);
 
-// What the shader offers by name (named_functions.h).
+// --- what the shader offers by name; lighting.cpp ---
+// named_functions.h has the names.
 
 int softshade_show_lights();
 int softshade_has_directional_light();
@@ -114,7 +120,8 @@ int softshade_has_light_dynamics(graph_window *window);
 int softshade_has_color_dynamics(graph_window *window);
 int softshade_define_light_entry(graph_window *window, const light_entry *light, int index, int mode);
 
-// Switches of the process for all back ends, beside those in back_end.h.
+// --- switches of the process; options.cpp ---
+// For all back ends, beside those in back_end.h.
 
 int get_show_shaded_edges(); // over shaded faces
 int set_show_shaded_edges(int on);
@@ -131,6 +138,6 @@ int get_make_dg_strips(); // always 1, whatever is set
 int set_make_dg_strips(int on);
 int get_scan_graphics_allow(); // always 1
 
-// What the shader asks of X11.
+// --- what the shader asks of X11; ../x11/drawing.cpp ---
 
 int x11_clear_window(graph_window *window);

@@ -1,5 +1,6 @@
 // The triangles that an application keeps for shading: objects in a chunked array, the parts of each, and the strips of
 // each part. They belong to the application.
+// The source is softshade/triangle_data.cpp.
 #pragma once
 #include "graphics/backends/shading.h"
 

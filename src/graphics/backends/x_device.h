@@ -3,6 +3,8 @@
 // that an XGL window keeps need no declaration: x11_get_graph_funcs hands them out.
 //
 // Include it after other headers of the system: Xlib defines plain words as macros.
+//
+// The sources stand in x11/.
 #pragma once
 #include "graphics/windows.h"
 
@@ -103,7 +105,8 @@ struct window_info {
     GC gc(gc_role role) const { return (*resources->gcs)[role]; }
 };
 
-// The display. There is one connection; a framework that has one already lends it.
+// --- the display; display.cpp, resources.cpp ---
+// There is one connection; a framework that has one already lends it.
 
 Display *x_get_curr_display(); // null until it is open
 Screen *x_get_current_screen();
@@ -114,7 +117,8 @@ int x_inq_config(Display *display, int screen, int *height, int *width, int *ent
 void x_setup_basic_resources(Display *display, int screen_number, Window root);
 resource_set *x_xwin_choose_resources(int resource_class);
 
-// The rest of the start, in this order. The middle three answer their first argument.
+// --- the rest of the start; frames.cpp, display.cpp, system.cpp, back_end.cpp, server/keys.cpp ---
+// In this order. The middle three answer their first argument.
 int x11_set_wm_decoration(wm_decoration *decoration, int screen, unsigned long root); // 0, or -1 without frames
 int x11_init_resolution(int height, int width);
 int x11_set_sys(int value); // loads the fonts, opens the devices
@@ -124,7 +128,8 @@ void x11_start_on(Display *display, int screen, Window root); // all of it
 
 void x11_get_factors(double *x, double *y, double *z); // pixels in a world unit
 
-// What goes into a resource set. Each record belongs to the caller.
+// --- what goes into a resource set; resources.cpp, colours/colour_maps.cpp ---
+// Each record belongs to the caller.
 
 XVisualInfo *x_get_visual(Display *display, int screen, int kind);
 XVisualInfo *x_create_visual_graphics(Display *display, int screen);
@@ -133,8 +138,8 @@ void x_create_cmap_graphics(Display *display, const XVisualInfo *visual, colorma
 void x_setup_color_map(Display *display, resource_set *set);
 void x_setup_gc(Display *display, resource_set *set);
 
-// Colours of a set. Three doubles from 0 to 1 are written rgb. What looks something up answers 1, and 0 when there is
-// no such thing.
+// --- colours of a set; colours/colour_cache.cpp, colours/colour_entries.cpp ---
+// Three doubles from 0 to 1 are written rgb. What looks something up answers 1, and 0 when there is no such thing.
 
 int x_get_map_of(const resource_set *set, int index); // the slot of a logical colour
 void x_set_map_of(resource_set *set, int index, int slot);
@@ -146,7 +151,8 @@ int x_set_color_of_index(resource_set *set, int slot, const double *rgb);
 int x_store_color_of_index(Display *display, const resource_set *set, int pixel, const double *rgb);
 int x11_get_free_colormap(const resource_set *set, int *list); // the number of free entries; the list may be null
 
-// Windows. The canvas is the six numbers of a window_canvas.
+// --- windows; windows.cpp, picks.cpp, back_end.cpp ---
+// The canvas is the six numbers of a window_canvas.
 
 int x11_get_graph_funcs(graph_fns *table);
 unsigned long x11_get_parent_window(graph_window *window); // in its frame, or the root
@@ -161,12 +167,14 @@ int x11_get_buttons_pointers(graph_window *window, int *picked_window, double *p
                              int *code, int *state, const wchar_t **keys, menu_row *item, resize_record **resize,
                              input_event *event);
 
-// Pictures. Files are descriptors.
+// --- pictures; hard_shade_file.cpp, images.cpp ---
+// Files are descriptors.
 
 int x11_hard_shade_save(int file, Display *display, Window window);
 int x11_hard_shade_restore(int file, Display *display, Window window); // 0, or 1 when it was refused
 int x11_window_bitmap_write(graph_window *window, const kovimage *image, int x, int y, const int *area);
 
+// --- lines; pens.cpp ---
 // Any number of points; a request of X has an end.
 void x_draw_polyline(Display *display, Drawable drawable, GC gc, std::span<XPoint> points);
 

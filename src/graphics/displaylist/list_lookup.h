@@ -1,4 +1,5 @@
 // Finds the lists of a view, for whoever works on the lists themselves.
+// The source is view_lists.cpp.
 #pragma once
 #include "graphics/displaylist/tokens.h"
 #include "graphics/view_lists.h"

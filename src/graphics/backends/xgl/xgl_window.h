@@ -107,6 +107,8 @@ inline bool smi_has_context(const graph_window *window) {
     return window->device && !window->has_device_window;
 }
 
+// --- the back end; back_end.cpp ---
+
 bool smi_traces();
 void smi_trace(const char *function);
 
@@ -116,7 +118,8 @@ xgl_object *smi_sys_state(); // null without XGL
 bool smi_has_rgb();
 int xgl_is_available(Display **display, int *screen, Window *root); // outputs may be null
 
-// Frames.
+// --- frames; frames.cpp ---
+
 void smi_post(const smi_window_info &info); // ends a primitive
 void smi_set_action(smi_window_info &info, int action);
 void smi_new_frame(const smi_window_info &info); // behind all that was drawn, in the background's present colour
@@ -139,13 +142,15 @@ private:
     const Window own;
 };
 
-// View.
+// --- view; view.cpp ---
+
 void smi_fit_viewport(smi_window_info &info);      // to the window's size
 void smi_show_whole_window(smi_window_info &info); // in its own coordinates, without a model
 void smi_reset_perspective(smi_window_info &info);
 void smi_end_depth_cue(smi_window_info &info);
 
-// Colours.
+// --- colours; colours.cpp, materials.cpp ---
+
 xgl_color smi_color_of_entry(const smi_window_info &info, int entry); // of the device's colours
 xgl_color smi_background(const smi_window_info &info);
 const std::vector<std::uint32_t> &smi_pixels_of_indices(); // of XGL, where colours are indexed
@@ -153,19 +158,22 @@ int smi_index_of_pixel(int pixel);
 void smi_degamma_bg_color(float rgb[3]);
 void smi_degamma_matl_intensity(float *value);
 
-// Shading.
+// --- shading; shading.cpp, lights.cpp ---
+
 void smi_setup_shdctx(smi_window_info &info);
 void smi_setup_wirctx(smi_window_info &info);
 void smi_set_shd_surf_type(smi_window_info &info, int two_sided);
 void smi_initialize_lights(smi_window_info &info);
 
-// Offered by name.
+// --- offered by name; lights.cpp, materials.cpp, colours.cpp ---
+
 int smi_define_light_entry(graph_window *window, const light_entry *light, int number, int mode);
 int smi_load_model_dimensions(graph_window *window, const double *center, double size);
 int smi_set_transparency(graph_window *window, int on);
 int smi_set_threshold(graph_window *window, int percent);
 int smi_set_line_smooth(graph_window *window, int on);
 
+// --- triangles and their edges; strips.cpp, edges.cpp, primitives.cpp ---
 // Strips wait in a batch where the device is quicker with few long ones. All other drawing flushes it first.
 void smi_flush_batch();
 void smi_free_buffers();

@@ -171,6 +171,7 @@ struct xgl_inquiry {
 };
 constexpr unsigned xgl_has_indexed_colors = 0x80000000;
 
+// --- objects and matrices; objects.cpp, rasters.cpp ---
 // The state, from which all else is made; null when there is no XGL. It stays to the end of the process.
 xgl_object *xgl_open(int options);
 const xgl_inquiry *xgl_inquire(xgl_object *state, const xgl_window &window);
@@ -196,7 +197,8 @@ void xgl_transform_multiply(xgl_object *out, const xgl_object *first, const xgl_
 void xgl_context_push(xgl_object *context, std::initializer_list<xgl_attribute> attributes);
 void xgl_context_pop(xgl_object *context);
 
-// Frames. What is drawn is only sure to be seen after a post; wait 1 comes back when it is.
+// --- frames; rasters.cpp ---
+// What is drawn is only sure to be seen after a post; wait 1 comes back when it is.
 void xgl_context_new_frame(xgl_object *context);
 void xgl_context_post(xgl_object *context, int wait);
 void xgl_window_raster_resize(xgl_object *raster); // to the size that the window has now
@@ -240,7 +242,8 @@ struct xgl_facet_list {
     const float (*normals)[3];
 };
 
-// Lines. Points with colours bring that of the line that ends there.
+// --- lines, curves and areas; vectors.cpp ---
+// Points with colours bring that of the line that ends there.
 void xgl_multipolyline(xgl_object *context, int count, const xgl_point_list *lists);
 void xgl_multimarker(xgl_object *context, const xgl_point_list &points);
 
@@ -262,8 +265,9 @@ void xgl_multicircle(xgl_object *context, const float center[3], float radius, c
 void xgl_multi_elliptical_arc(xgl_object *context, const xgl_ellipse &arc, const xgl_directions &directions);
 void xgl_multirectangle(xgl_object *context, const xgl_flat_rectangle &rectangle, const xgl_directions &directions);
 
-// Surfaces. A face is a front face when its normal points to the eye: that of the facet, or else the mean one of its
-// points. Without either it is when its points run clockwise on the screen.
+// --- surfaces; surfaces.cpp, vectors.cpp ---
+// A face is a front face when its normal points to the eye: that of the facet, or else the mean one of its points.
+// Without either it is when its points run clockwise on the screen.
 void xgl_multi_simple_polygon(xgl_object *context, const xgl_facet_list *facets, const xgl_point_list &points);
 void xgl_polygon(xgl_object *context, const float normal[3], const xgl_point_list &boundary);
 void xgl_triangle_strip(xgl_object *context, const xgl_facet_list *facets, const xgl_point_list &points);
