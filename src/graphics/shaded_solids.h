@@ -44,7 +44,7 @@
 #include "graphics/clip.h"
 #include "graphics/colours.h"
 #include "graphics/device_shims.h"
-#include "graphics/toolkit/windows/device_calls.h"
+#include "graphics/toolkit.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 
@@ -82,3 +82,16 @@ struct strip_vertex {
     float shade;
     int word; // 0 in a kept strip's first vertex: it isn't complete (backends/triangle_data.h)
 };
+
+// --- models that turn; toolkit/windows/device_calls.cpp ---
+
+// Without a window or without graphics they do nothing; all answer 0.
+int initialize_hardware(window_ref *window);
+int reset_hardware(window_ref *window);
+
+// Dynamic graphics: the model turns while the user drags it. With flag 8 the hardware does it.
+int init_dynamic_graphics(window_ref *window, int flags, const view *shown);
+int dynamic_update_window(window_ref *window);
+int reset_hardware_graphics(window_ref *window, int flags);
+int disable_hardware_graphics(window_ref *window, int flags);
+int reset_dynamic_graphics(window_ref *window, int flags); // the two above

@@ -1,4 +1,4 @@
-#include "graphics/toolkit/windows/device_calls.h"
+#include "graphics/shaded_solids.h"
 
 #include "graphics/device_shims.h"
 #include "graphics/named_functions.h"
