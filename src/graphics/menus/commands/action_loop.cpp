@@ -182,7 +182,8 @@ int kovmenu_action_until(const char *menu, int (*ends)(int menu, int item)) {
             break;
         }
         if (num_of_commands_menu() < level) {
-            if (get_current_cmd() != input_command::dialog) drop_exit_command(command);
+            const bool is_from_dialog = get_current_cmd() == input_command::dialog && !exit_action.is_requested;
+            if (!is_from_dialog) drop_exit_command(command);
             break;
         }
         rest_newest_menu();

@@ -162,6 +162,20 @@ TEST_F(MenuActionLoop, HandsItsExitValueOutOnce) {
     EXPECT_STREQ(what_is_next_command(), "B");
 }
 
+TEST_F(MenuActionLoop, LeavesOneMenuByAnExitActionBehindADialog) {
+    make_writing_menu("MAIN", {"VIEW", "FILE"});
+    make_writing_menu("VIEW", {"DONE"});
+    bind("MAIN", "VIEW", open, word("VIEW"));
+    bind("VIEW", "DONE", [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        set_current_cmd(input_command::dialog); // its last wait was ended by one
+        return kovmenu_exit_action(0);
+    });
+    kovmenu_make(0, "MAIN");
+    commands = {L"VIEW", L"DONE", L"FILE"};
+    kovmenu_action("MAIN");
+    EXPECT_THAT(log, ElementsAre("open VIEW", "left VIEW with 0", "FILE"));
+}
+
 // What users want of a menu is kept for the next one of that name.
 TEST_F(MenuActionLoop, OffersDefaultItemsOnceAndStickyOnesAgain) {
     const int menu = make_writing_menu("WISHES", {"A", "B", "C"});
