@@ -199,6 +199,18 @@ TEST_F(WaitForPicks, FollowsTheMouseWithARubberBand) {
     EXPECT_EQ(events, done);
 }
 
+// Nothing waits behind it for ever, or stands in the way of the next item.
+TEST_F(WaitForPicks, RefusesCommandsDuringARubberBandThatEndAnotherPick) {
+    run({{.item = "BOX"},
+         {.button = 1, .x = 3, .y = 4},
+         {.item = "NOW"},
+         {.item = "SAVE"},
+         {.item = "NOW"},
+         {.button = 2, .x = 5, .y = 6},
+         {.button = 1, .x = 9, .y = 8}});
+    EXPECT_THAT(events, ElementsAre("picking", "no pick, but SAVE", "picking", "picked with 2", "a box 7 wide"));
+}
+
 // An application may close a window as soon as somebody picks in it.
 TEST_F(WaitForPicks, OutlivesWindowsThatArePickedIn) {
     for (const int answer : {0, 1}) {

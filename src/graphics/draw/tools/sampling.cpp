@@ -40,14 +40,23 @@ bool can_pick() {
     return !kovexit_() && kov_get_current_window() >= 0;
 }
 
-// A command that comes while the user should pick: run, left to the caller, or refused. Nothing when sampling goes on.
-std::optional<int> handle_command(bool event_mode) {
-    const kept_attributes kept;
-    if (kovmenu_immediate() || event_mode) return has_command() ? command_waits : no_command_left;
+void refuse_commands(int before) {
+    if (how_many_command_on_stack() <= before) return;
     msg_put("Pick inside the window");
-    char command[256];
-    pop_command_from_stack(command);
-    return std::nullopt;
+    while (how_many_command_on_stack() > before)
+        kovmenu_clear_top_command();
+}
+
+// Commands that have come since the user should pick: run, left to the caller, or refused. One that runs may leave
+// another. Nothing when sampling goes on.
+std::optional<int> handle_commands(int before, bool event_mode) {
+    const kept_attributes kept;
+    bool has_run = false;
+    while (how_many_command_on_stack() > before && kovmenu_immediate())
+        has_run = true;
+    if (!event_mode) refuse_commands(before);
+    if (!has_run && !event_mode) return std::nullopt;
+    return has_command() ? command_waits : no_command_left;
 }
 
 // The colour, width and mode of the feedback, as long as the user picks.
@@ -227,6 +236,7 @@ int get_flag_reset_thermo_tools() {
 }
 
 int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mode) {
+    const int commands = how_many_command_on_stack();
     while (can_pick()) {
         const int window = get_window_id(get_current_window_ptr()); // what runs during the wait may change it
         graphic_pick pick = {};
@@ -247,7 +257,7 @@ int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mo
             continue;
         }
         if (!has_command()) continue;
-        if (const std::optional<int> handled = handle_command(event_mode)) return *handled;
+        if (const std::optional<int> handled = handle_commands(commands, event_mode)) return *handled;
     }
     return no_command_left;
 }
