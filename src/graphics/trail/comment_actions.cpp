@@ -82,6 +82,10 @@ int execute_trl_comment_action() {
     return answer;
 }
 
+bool has_trl_comment_actions() {
+    return !queue.empty();
+}
+
 void drop_trl_comment_actions() {
     queue.clear();
 }

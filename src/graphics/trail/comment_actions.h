@@ -9,6 +9,7 @@ using trl_comment_function = int (*)(int count, const wchar_t *const *words);
 
 int trl_on_comment(const char *name, trl_comment_function function); // null disables it. 0 when there are 30 already
 void queue_trl_comment_action(std::wstring_view line);               // unless it is a plain comment
+bool has_trl_comment_actions();                                      // in front of the next line
 void drop_trl_comment_actions();                                     // those of a trail that is left
 
 // Goes on behind a label, "`marker LABEL" (or one that begins with it). 0, or 4 when there is none until the end.

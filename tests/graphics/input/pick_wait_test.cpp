@@ -12,6 +12,8 @@
 #include "graphics/menus/records.h"
 #include "graphics/menus/rows.h"
 #include "graphics/trail.h"
+#include "graphics/trail/comment_actions.h"
+#include "graphics/trail/reading.h"
 #include "graphics/trail/writing.h"
 #include "graphics/view_calls.h"
 #include "support/captured_output.h"
@@ -308,6 +310,19 @@ TEST_F(WaitForPicks, StaysInTheWindowThatAReplayHasEntered) {
     printed_by([&] { seek_command(&command); });
     EXPECT_EQ(kov_get_current_window(), other->id);
     kov_rid_edit_window(other);
+}
+
+TEST_F(WaitForPicks, RunsADefaultItemOnceBehindAPickThatALessonWants) {
+    trl_on_comment("test_pick", [](int, const wchar_t *const *) {
+        set_in_user_pick();
+        return 1;
+    });
+    kovmenu_set_default_item("MAIN", "SAVE");
+    write_file("again.txt", "!trail file version No. 873\n`test_pick\n#SAVE\n");
+    ASSERT_EQ(execute_trail_low(1, L"again"), 1);
+    run({});
+    trl_on_comment("test_pick", nullptr);
+    EXPECT_THAT(events, ElementsAre("saved 0"));
 }
 
 TEST_F(WaitForPicks, ShowsOneReplayedItemAtATimeAsTheOneUnderThePointer) {

@@ -19,6 +19,7 @@
 #include "graphics/menus/modes.h"
 #include "graphics/named_functions.h"
 #include "graphics/trail.h"
+#include "graphics/trail/comment_actions.h"
 #include "graphics/trail/reading.h"
 
 #include <cstdlib>
@@ -85,12 +86,13 @@ bool sequence_goes_on() {
     return goes_on;
 }
 
-// A default item has a line in the trail, which a replay uses up here: nobody waits for it.
+// A default item has a line in the trail, which a replay uses up here: nobody waits for it. In a lesson the user may
+// have something to do first; then the line is a command like any other.
 bool record_default_item(const std::wstring &command) {
     const std::wstring written = leave_command + command + L"\n";
     if (get_input_mode() == input_modes::trail) {
         trail_line next;
-        if (!trl_look_ws(next) || next != written) return false;
+        if (has_trl_comment_actions() || !trl_look_ws(next) || next != written) return false;
         trl_getw(next);
     }
     trl_putw(written.c_str());
