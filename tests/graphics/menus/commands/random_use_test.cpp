@@ -4,6 +4,7 @@
 #include "graphics/feedback.h"
 #include "graphics/menu_binding.h"
 #include "graphics/menus/item_state.h"
+#include "graphics/menus/modes.h"
 #include "graphics/menus/recorded_session.h"
 #include "graphics/menus/rows.h"
 #include "graphics/menus/selection/names.h"
@@ -48,6 +49,15 @@ int open_menu(word menu, word, word, word, word, word) {
     kovmenu_make(0, name);
     note(std::string(name) + " opened");
     return note(std::string(name) + " left with " + std::to_string(kovmenu_action_2nd_imm_ok()));
+}
+int request_exit(word, word item, word, word, word, word) {
+    note("exit");
+    return kovmenu_exit_action(static_cast<int>(item));
+}
+int step_toggle(word, word, word, word, word, word) {
+    kovmenu_next_toggle_item("TOGGLE");
+    const char *const shown = kovmenu_get_toggle_item("TOGGLE");
+    return note(std::string("toggled to ") + (shown ? shown : "nothing"));
 }
 int push_item(word, word item, word, word, word, word) {
     note("push");
@@ -98,23 +108,10 @@ int choose_files(word, word, word, word, word, word) {
     return note(all);
 }
 
-constexpr menu_action deeds[] = {say,
-                                 pick,
-                                 pick,
-                                 pick_box,
-                                 push_item,
-                                 ask_line,
-                                 ask_number,
-                                 ask_yes_or_no,
-                                 confirm,
-                                 pick_text,
-                                 choose_texts,
-                                 choose_files,
-                                 kovmenu_exit_action_up2,
-                                 open_menu,
-                                 open_menu,
-                                 open_menu,
-                                 open_menu};
+constexpr menu_action deeds[] = {say,         pick,      pick,         pick_box,     request_exit,
+                                 step_toggle, push_item, ask_line,     ask_number,   ask_yes_or_no,
+                                 confirm,     pick_text, choose_texts, choose_files, kovmenu_exit_action_up2,
+                                 open_menu,   open_menu, open_menu,    open_menu};
 
 class RandomUse : public RecordedSession {
 protected:
@@ -133,12 +130,12 @@ protected:
     template <class T, std::size_t n> static const T &any(const T (&choices)[n]) { return choices[random() % n]; }
 
     static void make_menus() {
-        static constexpr const char *names[] = {"A", "B", "C"};
-        static constexpr int priorities[] = {0, 0, 0, 2, 3, 3, 4, 5}, places[] = {0, 1, 2, 3, 4, 5, 6, 7};
+        static constexpr const char *names[] = {"A", "B", "C", "SCROLLED", "TOGGLE"};
+        static constexpr int priorities[] = {0, 0, 0, 2, 3, 3, 4, 5};
         for (const char *const name : names) {
-            const int menu = make_menu(name, std::size(places));
+            const int items = std::string_view(name) == "SCROLLED" ? 30 : 8, menu = make_menu(name, items);
             kovmenu_on_button(name, name, kovmenu_exit_action_up2, 0, 4);
-            for (const int i : places) {
+            for (int i = 0; i < items; i++) {
                 const std::string item = to_narrow(key_text_of_menu_item(menu, i));
                 const menu_action deed = any(deeds);
                 kovmenu_on_button(name, item.c_str(), deed, deed == open_menu ? reinterpret_cast<word>(any(names)) : 0,
@@ -146,8 +143,10 @@ protected:
                 kovmenu_priority(name, item.c_str(), any(priorities));
                 menu_set_item_sticky(name, item.c_str(), random() % 4 == 0);
             }
-            set_kov_menu_default_item(menu, random() % 2 ? key_text_of_menu_item(menu, any(places)) : nullptr);
+            const int by_default = static_cast<int>(random() % (2 * items));
+            set_kov_menu_default_item(menu, by_default < items ? key_text_of_menu_item(menu, by_default) : nullptr);
         }
+        kovmenu_set_toggle_mode("TOGGLE", random() % 2);
         map_cmds_to_keys(L"#ITEM 1;#ITEM 2;#ITEM 5;#ITEM 3", L"$F2");
         map_cmds_to_keys(L"#ITEM 4;seven;7;#ITEM 0;yes;#two;#Done Select;no", L"$F3");
     }
@@ -182,7 +181,8 @@ private:
         }
         if (window->id != 0) return 0;
         if (steps-- <= 0) return set_kov_exit_flag(1), 0;
-        const int slot = static_cast<int>(random() % (number_active_menus() + 2)), row = static_cast<int>(random() % 8);
+        const int slot = static_cast<int>(random() % (number_active_menus() + 2)),
+                  row = static_cast<int>(random() % 20);
         const unsigned deed = random() % 10;
         if (deed < 7 && !s_m_item_exists(slot, row)) return 0;
         if (deed < 5) {
