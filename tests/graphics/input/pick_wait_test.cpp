@@ -312,6 +312,19 @@ TEST_F(WaitForPicks, StaysInTheWindowThatAReplayHasEntered) {
     kov_rid_edit_window(other);
 }
 
+// It runs behind the item that waits for the pick.
+TEST_F(WaitForPicks, GoesOnBehindAnItemThatPushesACommand) {
+    const auto push = [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        return kovmenu_push_command("SAVE");
+    };
+    kovmenu_on_button("MAIN", "LOOK", push, 0, 0);
+    const std::string trail = run({{.item = "PICK"}, {.item = "LOOK"}, {.button = 1, .x = 3, .y = 4}});
+    const std::vector<std::string> done = events;
+    EXPECT_THAT(done, ElementsAre("picking", "picked with 1", "saved 0"));
+    EXPECT_EQ(replay(), trail);
+    EXPECT_EQ(events, done);
+}
+
 TEST_F(WaitForPicks, RunsADefaultItemOnceBehindAPickThatALessonWants) {
     trl_on_comment("test_pick", [](int, const wchar_t *const *) {
         set_in_user_pick();

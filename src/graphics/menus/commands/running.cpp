@@ -187,7 +187,7 @@ int process_async_command(int state) {
         const int wait = get_current_cmd(), commands = how_many_command_on_stack();
         kov_put_trail(nullptr, to_narrow(command.c_str()).c_str(), 0);
         kovmenu_async_action(command.c_str());
-        if (how_many_command_on_stack() > commands)
+        if (get_current_cmd() == input_command::typed && how_many_command_on_stack() > commands)
             end_pick_wait();
         else
             set_current_cmd(wait); // the item may have waited itself
