@@ -47,10 +47,11 @@ void refuse_commands(int before) {
         kovmenu_clear_top_command();
 }
 
-// Commands that have come since the user should pick: run, left to the caller, or refused. One that runs may leave
-// another. Nothing when sampling goes on.
-std::optional<int> handle_commands(int before, bool event_mode) {
+// A command that comes while the user should pick: run, left to the caller, or refused, and so is what it leaves when
+// it runs. Nothing when sampling goes on.
+std::optional<int> handle_command(bool event_mode) {
     const kept_attributes kept;
+    const int before = how_many_command_on_stack() - 1;
     bool has_run = false;
     while (how_many_command_on_stack() > before && kovmenu_immediate())
         has_run = true;
@@ -236,7 +237,6 @@ int get_flag_reset_thermo_tools() {
 }
 
 int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mode) {
-    const int commands = how_many_command_on_stack();
     while (can_pick()) {
         const int window = get_window_id(get_current_window_ptr()); // what runs during the wait may change it
         graphic_pick pick = {};
@@ -256,8 +256,8 @@ int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mo
             sample_user_pick(sample, button);
             continue;
         }
-        if (!has_command()) continue;
-        if (const std::optional<int> handled = handle_commands(commands, event_mode)) return *handled;
+        if (answer == input_command::pick || !has_command()) continue;
+        if (const std::optional<int> handled = handle_command(event_mode)) return *handled;
     }
     return no_command_left;
 }
