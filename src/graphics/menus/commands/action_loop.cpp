@@ -208,7 +208,8 @@ std::wstring get_a_command() {
         drop_exit_command(leave_command);
         return current_command = leave_command;
     }
-    const bool is_expected = get_current_cmd() != input_command::dialog && !kovexit_();
+    if (kovexit_()) return current_command = L""; // nothing begins any more, whatever an item has pushed
+    const bool is_expected = get_current_cmd() != input_command::dialog;
     if (how_many_command_on_stack() < 0 && is_expected) kov_printf(" error in get a command \n");
     return current_command = take_command();
 }

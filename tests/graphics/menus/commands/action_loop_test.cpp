@@ -293,6 +293,14 @@ TEST_F(MenuActionLoop, TakesNoCommandForOneThatRanBefore) {
     EXPECT_STREQ(what_is_previous_command(), L"DELETE");
 }
 
+TEST_F(MenuActionLoop, BeginsNoCommandWhenTheSessionEndsMeanwhile) {
+    set_get_command_func([](int *) {
+        push_command_on_stack("DELETE", 0);
+        return set_kov_exit_flag(1);
+    });
+    EXPECT_EQ(get_a_command(), L"");
+}
+
 // Which menu may answer a command that the newest menu doesn't have.
 TEST_F(MenuActionLoop, AsksMenusBelowTheNewestOne) {
     enum place { in_loop, in_immediate_item, with_second_allowed };
