@@ -1,9 +1,11 @@
 #include "support/program.h"
 
+#include "base/language.h"
 #include "files/system/spawn.h"
 #include "support/environment_setting.h"
 
 #include <algorithm>
+#include <clocale>
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
@@ -18,6 +20,8 @@ static void set_environment(const environment &variables) {
     set_lang("C");
     for (const auto &[variable, value] : variables)
         setenv(variable.c_str(), value.c_str(), 1);
+    std::setlocale(LC_ALL, "C"); // the tests before may have decided on another language
+    set_local(0);
 }
 
 static void set_standard_streams(int output) {
