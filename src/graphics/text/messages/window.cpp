@@ -20,7 +20,8 @@
 
 namespace {
 
-constexpr double text_lift = 0.1; // of a text above the lower edge of its line
+constexpr double text_lift = 0.1;    // of a text above the lower edge of its line
+constexpr double letter_depth = 0.2; // of a letter's height: what hangs below the text
 constexpr std::size_t longest_line = 256;
 constexpr int help_color = 0;
 
@@ -92,9 +93,17 @@ void write_colored(graph_window *window, vector point, const std::wstring &text,
     }
 }
 
+// On small screens, letters hang into the line below. Below the lowest line the window ends.
+double lift_in_line(graph_window *window, int number) {
+    if (number > 0) return text_lift;
+    double width, height;
+    get_text_outline(window, L"W", &width, &height);
+    return std::max(text_lift, letter_depth * height);
+}
+
 void write_line(graph_window *window, int number, const message_line &line, int first, int color) {
     if (first >= static_cast<int>(line.text.size())) return;
-    vector point = {layout.lower[0], height_of_line(number) + text_lift, 0};
+    vector point = {layout.lower[0], height_of_line(number) + lift_in_line(window, number), 0};
     set_text_color_(window, color);
     if (line.has_colors)
         write_colored(window, point, line.text, first);

@@ -14,6 +14,7 @@
 #include "graphics/menus.h"
 #include "graphics/menus/records.h"
 #include "graphics/messages.h"
+#include "graphics/text/messages/window.h"
 
 #include <chrono>
 #include <cstdio>
@@ -313,6 +314,29 @@ TEST(WindowsOnX, OfMenusHaveRoomForTheirLettersOnSmallScreens) {
         x11_get_factors(&x_factor, &y_factor, &z_factor);
         x_get_text_outline(x_get_all_cs_fonts(menu_font), L"Z", &width, &height);
         EXPECT_GE(get_default_menu_cons().item_height * y_factor, height - 0.01);
+    });
+}
+
+TEST(WindowsOnX, OfMessagesShowWholeLettersInTheirLowestLineOnSmallScreens) {
+    on_toolkit(true_color_server, [](started_toolkit &) {
+        graph_window *const messages = drawing_window(get_message_window_ptr());
+        const auto count_text_pixels = [&] {
+            const int two_lines[] = {0, 0, 99, 38};
+            kovimage shown = {};
+            EXPECT_EQ(x11_window_bitmap_read(messages, two_lines, &shown), 0);
+            const auto count = std::count_if(shown.pixels, shown.pixels + shown.data_count, [&](int number) {
+                return shown.colors[number] != started_toolkit::color_of(color_background);
+            });
+            release_kovimage(&shown);
+            return count;
+        };
+        constexpr wchar_t text[] = L"gjpqy";
+        msg_display_ws(text, 0);
+        const auto whole = count_text_pixels();
+        msg_display_ws(L"", 0);
+        const auto hanging = count_text_pixels(); // from the line above
+        display_messages(text, 1, 0);
+        EXPECT_EQ(count_text_pixels(), hanging + whole);
     });
 }
 
