@@ -44,6 +44,17 @@ public:
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == color; })) << x << ' ' << y;
     }
 
+    void expect_column(int x, int top, int height, screen_colour color) const {
+        const auto is_there = [&] {
+            const screen_picture shown = screen.picture();
+            int y = top;
+            while (y < top + height && shown.at(x, y) == color)
+                ++y;
+            return y == top + height;
+        };
+        EXPECT_TRUE(becomes_true(is_there)) << x << ' ' << top;
+    }
+
     int count_pixels(screen_colour color) const {
         const screen_picture shown = screen.picture();
         int count = 0;
@@ -225,14 +236,16 @@ TEST(AUserOfTheToolkit, CutsWhatIsMarkedInATextWindow) {
 TEST(AUserOfTheToolkit, SeesMarksInATextWindowUntilTheNextKey) {
     used_toolkit toolkit("edit_file script\n");
     constexpr int letter = 9, number = 8 * letter, blank = number + 9 * letter + 4, first_line = 10, two_lines = 40;
+    constexpr int end = number + 16 * letter;
     int left = 0, top = 0;
     std::sscanf(toolkit.place_of("INFORMATION").c_str(), "WINDOW=%*d X=%d Y=%d", &left, &top);
-    toolkit.click("INFORMATION", number + 1, first_line);
-    toolkit.drag("INFORMATION", first_line, number + 1, number + 16 * letter - 1);
-    toolkit.expect_color(left + blank, top + first_line, yellow);
-    toolkit.press("F2");
-    for (int y = 0; y < two_lines; ++y)
-        toolkit.expect_color(left + blank, top + y, background);
+    for (const char *const key : {"F2", "x"}) { // the second one is typed behind the mark
+        toolkit.click("INFORMATION", end + 1, first_line);
+        toolkit.drag("INFORMATION", first_line, number + 1, end - 1);
+        toolkit.expect_color(left + blank, top + first_line, yellow);
+        toolkit.press(key);
+        toolkit.expect_column(left + blank, top, two_lines, background);
+    }
 }
 
 TEST(AUserOfTheToolkit, CanReadToolsOnSmallScreens) {

@@ -207,6 +207,7 @@ bool delete_before_cursor(linedit_data &editor) {
 bool insert_at_cursor(linedit_data &editor, int key) {
     const int input_length = cell_count(editor) - editor.prompt_length;
     if (input_length >= editor.max_length - 1 || editor.cursor < editor.prompt_length) return false;
+    if (editor.before_typing) editor.before_typing();
     edtmsg_erase_cursor(&editor);
     const int place = editor.cursor;
     editor.cells.insert(editor.cells.begin() + place, {letter_of_key(key), input_color});

@@ -3,6 +3,7 @@
 #pragma once
 #include "math/math_types.h"
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -26,6 +27,7 @@ struct linedit_data {
     int cursor;     // the cell it stands on, or behind the last one
     int first, end; // the cells that are shown
     bool draws_strokes, echoes;
+    std::function<void()> before_typing; // for whoever draws over the line
 };
 
 constexpr int longest_edited_input = 1999;

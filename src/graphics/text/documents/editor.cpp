@@ -73,7 +73,7 @@ private:
 
     int edit_line();
     void handle(int key);
-    void unmark();
+    bool unmark();
     void show_current_line(int line_before);
 
     bool is_open() const { return get_document(id) == &document && window_of_document(id) == &shown; }
@@ -161,6 +161,9 @@ int document_editor::edit_line() {
     const auto editor = setup_linedit_data(shown.window, place, fixed.c_str(), types ? line.c_str() : nullptr, room,
                                            number_length + column, 1);
     const shown_line_editor is_shown(shown, editor.get(), false);
+    editor->before_typing = [&] {
+        if (unmark()) refresh_linedit_line(editor.get());
+    };
 
     int end_keys[std::size(bindings)];
     std::ranges::transform(bindings, end_keys, &key_binding::key);
@@ -187,12 +190,14 @@ void document_editor::handle(int key) {
     if (!is_selection) unmark();
 }
 
-void document_editor::unmark() {
+// Says whether anything was marked.
+bool document_editor::unmark() {
     const text_place start = std::exchange(get_text_selection().start, {});
     const text_place end = std::exchange(get_text_selection().end, {});
-    if (start == end) return;
+    if (start == end) return false;
     for (int marked = start.line; marked <= end.line; marked++)
         txttool_display_line(id, marked);
+    return true;
 }
 
 void document_editor::show_current_line(int line_before) {
