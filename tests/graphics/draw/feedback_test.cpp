@@ -3,7 +3,9 @@
 
 #include "graphics/colours.h"
 #include "graphics/feedback.h"
+#include "graphics/input/window_input.h"
 #include "graphics/picture_device.h"
+#include "graphics/sampling.h"
 #include "graphics/toolkit_windows.h"
 #include "graphics/view_calls.h"
 #include "math/vectors.h"
@@ -126,6 +128,27 @@ TEST_F(Feedback, TheReferencePointHasAMarkUntilItGoes) {
     EXPECT_GT(mark(), 10);
     reset_ruler_reference_point();
     EXPECT_EQ(mark(), 0);
+}
+
+TEST_F(Feedback, AcceptsNoPickInAnotherWindowThatEndsItsOwn) {
+    static bool is_accepted;
+    is_accepted = false;
+    enter_window(make_window());
+    click_in(window);
+    set_input_window(window->id, 1);
+    const sample_function before = set_samplexy_user_pick([](double *, int *) {
+        kov_rid_edit_window(get_current_window_ptr());
+        return 0;
+    });
+    const vector base = {};
+    vector anchor = {}, sample;
+    int button;
+    const auto accept = [](const double *, const double *, int) { return is_accepted = true, 0; };
+    sample_loop(base, anchor, sample, &button, {.on_accept = accept}, {});
+    set_samplexy_user_pick(before);
+    set_input_window(window->id, 0);
+    EXPECT_EQ(button, 0);
+    EXPECT_FALSE(is_accepted);
 }
 
 TEST_F(Feedback, ThePositionIsReadOutWithFiveDigits) {

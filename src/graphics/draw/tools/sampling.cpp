@@ -259,6 +259,7 @@ int kov_sample_xy_(vector sample, int *button, int *held, int snap, int event_mo
         if (answer == input_command::pick || !has_command()) continue;
         if (const std::optional<int> handled = handle_command(event_mode)) return *handled;
     }
+    *button = 0; // a pick elsewhere may have ended it
     return no_command_left;
 }
 
