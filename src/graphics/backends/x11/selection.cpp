@@ -40,11 +40,11 @@ public:
         x11_get_text_outline(window, L"Z", &width, &height);
         if (is_message_window) {
             cell_height = get_msg_height() * y_factor;
-            lift = static_cast<int>(0.1 * y_factor);
+            lift = 0.1 * y_factor;
         } else {
             cell_height = height * text_row::pitch;
             offset = height * text_row::offset;
-            lift = static_cast<int>(std::lround(height * text_row::depth));
+            lift = height * text_row::depth;
         }
         cell_height = std::max(cell_height, 1.0);
     }
@@ -134,13 +134,14 @@ private:
     void draw_run(int row, double left, double width, const std::wstring &text, int color, int background) const {
         const int x = static_cast<int>(left), top = static_cast<int>(std::ceil((row - 1) * cell_height + offset));
         const int bottom = static_cast<int>(std::ceil(row * cell_height + offset));
+        const int line = static_cast<int>(std::lround(row * cell_height + offset - lift)); // where others draw it
         {
             const x_other_color fill(info, background, info.gc(gc_drawing));
             XFillRectangle(info.display, info.window, info.gc(gc_drawing), x, top, static_cast<int>(width),
                            bottom - top);
         }
         const x_other_color pen(info, color, info.gc(gc_text));
-        x_draw_string(info.display, info.window, info.gc(gc_text), x_get_all_cs_fonts(text_font), x, bottom - lift,
+        x_draw_string(info.display, info.window, info.gc(gc_text), x_get_all_cs_fonts(text_font), x, line,
                       text.c_str());
     }
 
@@ -148,7 +149,7 @@ private:
     const window_info &info;
     const bool is_message_window;
     double cell_height, offset = 0; // of the first row from the top of the window
-    int lift;                       // of a text above the lower edge of its row
+    double lift;                    // of a text above the lower edge of its row
     text_cell from{1, 0}, to{0, 0}; // nothing yet
     std::map<int, shown_row> rows;
 };

@@ -506,7 +506,20 @@ TEST(InputOnX, CutsAndPastesTexts) {
         motion.xmotion.x = 3 * 9 + 2;
         motion.xmotion.y = line;
         XPutBackEvent(display, &motion);
+        const auto letters_of_lower_line = [&] {
+            const int four_letters[] = {0, 21, 4 * 9 - 1, 36};
+            kovimage shown = {};
+            EXPECT_EQ(x11_window_bitmap_read(messages, four_letters, &shown), 0);
+            std::vector<bool> pixels;
+            for (int i = 0; i < shown.data_count; ++i)
+                pixels.push_back(shown.colors[shown.pixels[i]] != started_toolkit::color_of(color_background));
+            release_kovimage(&shown);
+            return pixels;
+        };
+        std::vector<bool> letters = letters_of_lower_line();
         xwn_cut(messages, 1, 7.5 * line_height);
+        letters.flip();
+        EXPECT_EQ(letters_of_lower_line(), letters); // they stay in their place
         EXPECT_STREQ(xwn_get_cut_buffer(), "First\nS\xF6me");
         XSync(display, False);
         EXPECT_EQ(pasted_elsewhere(*messages, "STRING"), "First\nS\xF6me");
