@@ -40,7 +40,7 @@ int select_in_text(graph_window *window, const double *point, int button, int pr
     const text_place place = txttool_find_row_col(*shown, point);
     if (pressed) {
         if (button == pick_code::left) selection.start = selection.end = pressed_at = place;
-    } else if (pressed_at.line >= 0 && place.line >= 0) {
+    } else if (button == pick_code::released_left && pressed_at.line >= 0 && place.line >= 0) {
         selection.start = std::min(pressed_at, place);
         selection.end = std::max(pressed_at, place);
     }

@@ -128,6 +128,8 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     EXPECT_EQ(select_from_txttool_window(window), nullptr);
     use_button({12, 1}, 1, 1);
     EXPECT_EQ(*select_from_txttool_window(window), selection_key::click);
+    use_button({13, 1}, pick_code::released_middle, 0); // which pastes
+    EXPECT_EQ(*select_from_txttool_window(window), selection_key::click);
     use_button({10, 1}, 8, 0);
     EXPECT_EQ(*select_from_txttool_window(window), selection_key::range);
     EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
