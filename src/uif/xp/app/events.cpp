@@ -5,7 +5,7 @@
 #include "uif/class_operations.h"
 #include "uif/components/postponed_work.h"
 #include "uif/xp/app/errors.h"
-#include "uif/xp/app/held_scroll_bar.h"
+#include "uif/xp/app/held_input.h"
 #include "uif/xp/app/key_filters.h"
 #include "uif/xp/app/rubber_band.h"
 #include "uif/xp_app.h"
@@ -125,9 +125,9 @@ void XpProcessUserEvent() {
         XEvent *outer;
         ~current() { current_event = outer; }
     } scope{std::exchange(current_event, &event)};
-    xp_note_press(event);
+    xp_begin_event(event);
     if (!XtDispatchEvent(&event)) _uif_gframe_dispatch_event(event.xany.window, &event);
-    xp_note_release(event);
+    xp_end_event(event);
 }
 
 // --- timers ---

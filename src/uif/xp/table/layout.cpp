@@ -212,6 +212,7 @@ int XpTableSetSensitive(uif_component *component, int sensitive) {
     const auto *const data = class_data_of<TableData>(component);
     xp_table *const table = data ? data->xp_table : nullptr;
     if (!table) return 1;
+    if (!sensitive) xp_close_editor(table);
     const bool ends_edit = !sensitive && table->is_changed; // the callbacks may close the window
     if (ends_edit && !XpTableProcessValidEdit(table, xp_current_cell(*table), true)) return 1;
     for (const table_pane *pane : {&table->scrolling, &table->locked})

@@ -1,4 +1,5 @@
 // Editors that open over a cell. There is one at a time, and as long as it is open, the mouse belongs to it.
+#include "uif/xp/app/held_input.h"
 #include "uif/xp/app/widget_calls.h"
 #include "uif/xp/table/cells.h"
 #include "uif/xp/table/check_toggle.h"
@@ -59,12 +60,14 @@ static void take_mouse(Widget editor) {
     XmProcessTraversal(editor, XmTRAVERSE_CURRENT);
     XtGrabPointer(editor, False, events, GrabModeAsync, GrabModeAsync, 0, XpGetCursor(cursor_shape::normal),
                   CurrentTime);
+    xp_note_opened(editor, [table = popup.table] { xp_close_editor(table); });
 }
 
 void xp_close_editor(const xp_table *table) {
     if (popup.table != table) return;
     if (popup.timer) XtRemoveTimeOut(popup.timer);
     if (Widget editor = std::exchange(popup, {}).editor) {
+        xp_close_opened(); // a list of options, too
         XtUngrabPointer(editor, CurrentTime);
         XtUnmanageChild(editor);
         XmProcessTraversal(table->focus_gadget, XmTRAVERSE_CURRENT);

@@ -5,6 +5,7 @@
 #include "uif/class_operations.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/app/arguments.h"
+#include "uif/xp/app/held_input.h"
 #include "uif/xp/widgets/list_rows.h"
 #include "uif/xp/widgets/option_button.h"
 #include "uif/xp_app.h"
@@ -240,6 +241,7 @@ void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
     take_keyboard(menu->list);
     take_mouse(menu->list);
     menu->posted = true;
+    xp_note_opened(menu->button, [=] { XpOptUtilUnpostMenu(menu); });
     XpOptUtilDrawOptionBtn(*menu);
     if (!event || event->type != ButtonPress) return;
     menu->posted_at = event->xbutton.time;
@@ -249,6 +251,7 @@ void XpOptUtilPostMenu(xp_option_menu *menu, const XEvent *event, int row) {
 void XpOptUtilUnpostMenu(xp_option_menu *menu) {
     if (!menu->posted) return;
     menu->posted = menu->awaits_pointer = menu->scrolls = false;
+    xp_note_closed();
     XtPopdown(shell_of(*menu));
     XtUngrabKeyboard(menu->list, CurrentTime);
     XtUngrabPointer(menu->list, CurrentTime);

@@ -1,6 +1,6 @@
 #include "uif/class_operations.h"
 #include "uif/xp/app/arguments.h"
-#include "uif/xp/app/held_scroll_bar.h"
+#include "uif/xp/app/held_input.h"
 #include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
 
@@ -27,7 +27,7 @@ static const struct {
 static void scrolled(Widget scrollbar, XtPointer data, XtPointer call_data) {
     auto *component = static_cast<uif_component *>(data);
     if (xp_is_going(scrollbar) || !XtIsSensitive(scrollbar) || !component->visible) return;
-    xp_check_held_scroll_bar();
+    xp_check_held_input();
     const auto &change = *static_cast<XmScrollBarCallbackStruct *>(call_data);
     for (const auto &known : scroll_callbacks) {
         if (known.motif_reason != change.reason) continue;

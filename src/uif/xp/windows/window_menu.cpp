@@ -3,6 +3,7 @@
 #include "uif/instances.h"
 #include "uif/texts.h"
 #include "uif/xp/app/arguments.h"
+#include "uif/xp/app/held_input.h"
 #include "uif/xp/windows/icon.h"
 #include "uif/xp/windows/window_stack.h"
 #include "uif/xp_app.h"
@@ -172,6 +173,7 @@ Widget XpWmSetupIconPopupMenu(xp_icon *icon, Widget title_button) {
 }
 
 void xp_close_menus() {
+    xp_close_opened();
     xp_close_menu(XpGetMenuBar());
     const xp_client_area *area = xp_main_client_area();
     if (!area) return;

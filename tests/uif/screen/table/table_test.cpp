@@ -1,6 +1,10 @@
 #include "uif/screen/table/table_window.h"
 
 #include "uif/callbacks.h"
+#include "uif/xp/table/table.h"
+#include "uif/xp/widgets/option_menu.h"
+#include "uif/xp_app.h"
+#include "uif/xp_table.h"
 
 namespace {
 
@@ -180,8 +184,16 @@ TEST(Tables, AreActivatedByADoubleClick) {
 
 namespace {
 
+void lock_when_options_open(void *data, unsigned long *) {
+    auto *const window = static_cast<table_window *>(data);
+    const xp_option_menu *const options = window->data.xp_table->option_popup;
+    if (!options || !options->posted) return static_cast<void>(XpAddTimeout(lock_when_options_open, window, 10));
+    XpTableSetSensitive(window->table, 0);
+    print(options->posted ? "still open" : "closed");
+}
+
 // A column of texts, one of checks and one of options. The edit area stands above them.
-int show_editors() {
+int show_editors(bool is_locked_meanwhile) {
     TableData data = table_of(3);
     std::vector<table_column_type> types(3);
     types[1] = {1, column_kind::check, {L"0", L"1"}, {L"no", L"yes"}};
@@ -190,7 +202,12 @@ int show_editors() {
     const wchar_t *texts[] = {L"one", L"0", L"r", L"two", L"1", L"g", L"three", L"0", L"b"};
     window.data.rows = 3;
     window.modify({attr(attribute::row_count, 3), attr(attribute::line_count, 9), attr(attribute::lines, texts)});
+    if (is_locked_meanwhile) lock_when_options_open(&window, nullptr);
     window.run();
+}
+
+int show_editors() {
+    return show_editors(false);
 }
 
 constexpr used_window::place editor = {60, 18}, text = {30, 68}, check = {65, 68}, option = {95, 68}, below = {30, 102};
@@ -308,6 +325,12 @@ TEST(TableEditors, OpenOptionsWithTheThirdButton) {
     window.expect("at 3,1\nbegins 3,1: r\nedited 3,1: g\n"
                   "at 3,1\nbegins 3,1: g\nedited 3,1: r\n"
                   "at 3,2\nselected 3,2\n");
+}
+
+TEST(TableEditors, CloseWhenTheirTableIsLocked) {
+    used_window window([] { return show_editors(true); });
+    click(window, option, 3);
+    window.expect("at 3,1\nbegins 3,1: r\nclosed\n");
 }
 
 TEST(TableEditors, LetTheArrowsLeadFromOptionsToOtherCells) {

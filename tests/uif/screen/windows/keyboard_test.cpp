@@ -59,6 +59,17 @@ void open_scroll_bars() {
                      [](uif_word, uif_word, uif_callback_info *) -> uif_word { return uif_remove_window("bars"); });
 }
 
+void open_options_and_ask_on_demand() {
+    open_name();
+    uif_application_window("choice", "choice");
+    const auto ask = [](void *) {
+        print_place("choice", "size");
+        if (std::filesystem::remove("ask")) uif_popup_window("question", "question");
+        return 1;
+    };
+    uif_add_timeout(ask, nullptr, 30, 0);
+}
+
 } // namespace
 
 TEST(ClientWindows, LeaveTheKeysOfTextsToThem) {
@@ -128,5 +139,31 @@ TEST(ClientWindows, HaveTheKeyboardWhateverScrollBarsDoWhileTheMouseHoldsThem) {
         demo.display.type(name);
         demo.display.press("Return");
         demo.expect_output("entered " + std::string(name));
+    }
+}
+
+TEST(ClientWindows, GiveTheMouseToQuestionsAndGetItBack) {
+    used_application demo({{"demo.res", "Main"},
+                           {"asked.res", "Client Title \"Asked\"\nname \"\" InputPanel Columns 10"},
+                           {"choice.res", "Client Title \"Choice\"\nwide \"\" InputPanel Columns 50\n"
+                                          "size \"\" OptionButton items ( Small Large )\n"},
+                           {"question.res", "Popup OkButton Blocking 1 Title \"Question\"\ntext \"Sure?\" Label"}},
+                          open_options_and_ask_on_demand);
+    demo.expect_order("asked choice");
+    for (const std::string held : {"options", "title"}) {
+        const auto [x, y] = held == "title" ? demo.window("choice").title() : demo.place_of("size");
+        demo.display.xdotool({"mousemove", "--window", std::to_string(demo.application), std::to_string(x),
+                              std::to_string(y), "mousedown", "1", "sleep", "0.1", "mousemove_relative", "20", "0"});
+        write_file("ask", "");
+        demo.display.wait_for_window("^Question$");
+        demo.display.xdotool({"mouseup", "1"});
+        demo.click(demo.window("asked").title()); // which is blocked
+        demo.display.type("x");
+        demo.display.press("Return");
+        EXPECT_EQ(demo.display.programs().back().output().find("entered x"), std::string::npos);
+        demo.click(demo.window("asked").title());
+        demo.display.type(held);
+        demo.display.press("Return");
+        demo.expect_output("entered " + held);
     }
 }
