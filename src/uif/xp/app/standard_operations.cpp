@@ -10,7 +10,9 @@
 
 // Motif leaves the keyboard to what is hidden.
 static void leave_hidden(Widget widget) {
-    if (xp_holds_focus(widget)) XmProcessTraversal(XmGetFocusWidget(widget), XmTRAVERSE_NEXT);
+    if (!xp_holds_focus(widget)) return;
+    Widget focus = XmGetFocusWidget(widget);
+    if (!XmProcessTraversal(focus, XmTRAVERSE_NEXT)) XmProcessTraversal(focus, XmTRAVERSE_NEXT_TAB_GROUP);
 }
 
 int Xp_standard_modify(uif_component *component, Widget widget, uif_attr *attributes, int n) {

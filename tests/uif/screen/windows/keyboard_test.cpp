@@ -28,10 +28,13 @@ void open_toggle() {
 
 void open_vanishing_field() {
     open_name();
-    uif_set_callback("asked", "once", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+    const auto hide_on_demand = [](void *) {
+        if (!std::filesystem::remove("hide")) return 1;
+        uif_set_visible("asked", "once", 0);
         print("hidden");
-        return uif_set_visible("asked", "once", 0);
-    });
+        return 0;
+    };
+    uif_add_timeout(hide_on_demand, nullptr, 30, 0);
 }
 
 // Each scroll bar does what it is named after.
@@ -106,15 +109,17 @@ TEST(ClientWindows, GiveTheFocusToWhateverTheyHold) {
 }
 
 TEST(ClientWindows, GiveTheKeyboardToTheNextFieldWhenOneIsHidden) {
-    used_application demo(
-        {{"demo.res", "Main"}, {"asked.res", "Client Title \"Asked\"\nonce \"\" InputPanel\nname \"\" InputPanel"}},
-        open_vanishing_field);
-    demo.window("asked");
-    demo.display.press("Return");
-    demo.expect_output("hidden");
-    demo.display.type("Ann");
-    demo.display.press("Return");
-    demo.expect_output("entered Ann");
+    for (const std::string field : {"InputPanel", "TextArea Rows 2"}) {
+        const std::string window = "Client Title \"Asked\"\nonce \"\" " + field + "\nname \"\" InputPanel";
+        used_application demo({{"demo.res", "Main"}, {"asked.res", window.c_str()}}, open_vanishing_field);
+        demo.window("asked");
+        demo.display.type("x");
+        write_file("hide", "");
+        demo.expect_output("hidden");
+        demo.display.type("Ann");
+        demo.display.press("Return");
+        demo.expect_output("entered Ann");
+    }
 }
 
 TEST(ClientWindows, HaveTheKeyboardWhateverScrollBarsDoWhileTheMouseHoldsThem) {
