@@ -77,8 +77,10 @@ void choose_system_font(Display *display) {
     if (MB_CUR_MAX == 1) return;
     XrmDatabase resources = XtScreenDatabase(DefaultScreenOfDisplay(display));
     std::string fonts = "*TipLabel.fontList: fixed\n";
-    for (const char *const resource : {XmNfontList, XmNbuttonFontList, XmNlabelFontList})
-        fonts.append("*").append(resource).append(": -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:\n");
+    // Layouts, menus and dialogs take the fonts of buttons and labels from the application's shell: each with a font of
+    // its own, a dialog would take twice as long to show.
+    for (const char *const resource : {"*fontList", "?.buttonFontList", "?.labelFontList"})
+        fonts.append(resource).append(": -misc-fixed-medium-r-semicondensed--13-*-*-*-*-*-*-*:\n");
     XrmCombineDatabase(XrmGetStringDatabase(fonts.c_str()), &resources, False);
 }
 
