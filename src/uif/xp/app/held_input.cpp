@@ -47,8 +47,7 @@ static void release_scroll_bar(Widget bar) {
     XtCallActionProc(bar, "Release", &event, nullptr, 0);
 }
 
-static void end_lost_press() {
-    if (!held.is_held || is_usable(held.widget)) return;
+static void end_press() {
     Widget widget = held.widget;
     const bool is_scroll_bar = held.is_scroll_bar;
     hold(nullptr);
@@ -56,9 +55,18 @@ static void end_lost_press() {
     if (is_scroll_bar) release_scroll_bar(widget);
 }
 
-static unsigned other_buttons(const XButtonEvent &event) {
+static void end_lost_press() {
+    if (held.is_held && !is_usable(held.widget)) end_press();
+}
+
+static bool is_last_release(const XButtonEvent &event) {
     constexpr unsigned all = Button1Mask | Button2Mask | Button3Mask | Button4Mask | Button5Mask;
-    return event.state & all & ~(Button1Mask << (event.button - Button1));
+    const unsigned released = Button1Mask << (event.button - Button1);
+    return !(event.state & all & ~released);
+}
+
+static Widget receiver_of(const XEvent &event) {
+    return XtWindowToWidget(event.xany.display, event.xany.window);
 }
 
 // --- what is open ---
@@ -92,13 +100,16 @@ static void end_what_is_lost() {
 
 void xp_begin_event(const XEvent &event) {
     end_what_is_lost();
-    if (event.type == ButtonPress && !other_buttons(event.xbutton))
-        hold(XtWindowToWidget(event.xany.display, event.xany.window));
+    if (event.type == ButtonPress) hold(receiver_of(event));
 }
 
 void xp_end_event(const XEvent &event) {
     end_what_is_lost();
-    if (event.type == ButtonRelease && !other_buttons(event.xbutton)) hold(nullptr);
+    if (event.type != ButtonRelease) return;
+    if (held.is_held && receiver_of(event) != held.widget) end_press(); // a menu has opened, and got it
+    if (!is_last_release(event.xbutton)) return;
+    XpEndClientRb();
+    hold(nullptr);
 }
 
 void xp_check_held_input() {

@@ -147,18 +147,27 @@ TEST(ClientWindows, HaveTheKeyboardWhateverScrollBarsDoWhileTheMouseHoldsThem) {
     }
 }
 
-TEST(ClientWindows, GiveTheMouseToQuestionsAndGetItBack) {
-    used_application demo({{"demo.res", "Main"},
+TEST(ClientWindows, GetTheMouseBackFromQuestionsAndMenus) {
+    used_application demo({{"demo.res", "Main\nbar \"\" MenuBar demobar\n"},
+                           {"demobar.res", "MenuBar NoHelp\n"},
                            {"asked.res", "Client Title \"Asked\"\nname \"\" InputPanel Columns 10"},
                            {"choice.res", "Client Title \"Choice\"\nwide \"\" InputPanel Columns 50\n"
                                           "size \"\" OptionButton items ( Small Large )\n"},
                            {"question.res", "Popup OkButton Blocking 1 Title \"Question\"\ntext \"Sure?\" Label"}},
                           open_options_and_ask_on_demand);
     demo.expect_order("asked choice");
+    const auto press_and_move = [&](place at) {
+        demo.display.xdotool({"mousemove", "--window", std::to_string(demo.application), std::to_string(at.x),
+                              std::to_string(at.y), "mousedown", "1", "sleep", "0.1", "mousemove_relative", "20", "0"});
+    };
+    const auto expect_all_as_before = [&](const std::string &text) {
+        demo.click(demo.window("asked").title());
+        demo.display.type(text);
+        demo.display.press("Return");
+        demo.expect_output("entered " + text);
+    };
     for (const std::string held : {"options", "title"}) {
-        const auto [x, y] = held == "title" ? demo.window("choice").title() : demo.place_of("size");
-        demo.display.xdotool({"mousemove", "--window", std::to_string(demo.application), std::to_string(x),
-                              std::to_string(y), "mousedown", "1", "sleep", "0.1", "mousemove_relative", "20", "0"});
+        press_and_move(held == "title" ? demo.window("choice").title() : demo.place_of("size"));
         write_file("ask", "");
         demo.display.wait_for_window("^Question$");
         demo.display.xdotool({"mouseup", "1"});
@@ -166,9 +175,11 @@ TEST(ClientWindows, GiveTheMouseToQuestionsAndGetItBack) {
         demo.display.type("x");
         demo.display.press("Return");
         EXPECT_EQ(demo.display.programs().back().output().find("entered x"), std::string::npos);
-        demo.click(demo.window("asked").title());
-        demo.display.type(held);
-        demo.display.press("Return");
-        demo.expect_output("entered " + held);
+        expect_all_as_before(held);
     }
+    press_and_move(demo.window("choice").title());
+    demo.display.press("alt+w");
+    demo.display.xdotool({"mouseup", "1"});
+    demo.display.press("Escape");
+    expect_all_as_before("menu");
 }
