@@ -11,11 +11,13 @@
 #include <utility>
 
 static bool is_usable(Widget widget) {
-    if (!widget || !_uif_is_mapped() || xp_is_going(widget) || !XtIsSensitive(widget)) return false;
-    Widget blocker = XpGetBlockingWidget(), around = widget;
+    if (!widget || xp_is_going(widget) || !XtIsSensitive(widget)) return false;
+    Widget around = widget;
     for (; !XtIsShell(around); around = XtParent(around))
         if (!XtIsManaged(around) || !xp_get<Boolean>(around, XmNmappedWhenManaged)) return false;
-    return !blocker || around == blocker;
+    // A popup that blocks the others also shows while the application is hidden.
+    Widget blocker = XpGetBlockingWidget();
+    return blocker ? around == blocker : _uif_is_mapped();
 }
 
 // --- the widget on which a button is down ---
