@@ -1,5 +1,5 @@
 // Pictures in windows: those of picture files, which entities hold (the image of geometry/entity.h), and pixels that
-// were read from a window.
+// were read from a window. tiff_file.h saves a window as a picture.
 // The sources stand in draw/.
 #pragma once
 #include "geometry/entity.h"

@@ -38,7 +38,7 @@ void msg_clear();               // the line of help
 int disable_msg_put(int value); // until enable_msg_put nothing is shown; both answer their argument
 int enable_msg_put(int value);
 
-// --- reading values; answers/values.cpp, answers/yes_no.cpp, answers/names.cpp, answers/lines.cpp ---
+// --- questions to the user; answers/values.cpp, answers/yes_no.cpp, answers/names.cpp, answers/lines.cpp ---
 // The kinds are numbers as the user knows them, words without the blanks around them, and whole lines; both kinds of
 // text also in capitals.
 enum msg_value { msg_integer = 1, msg_real = 2, msg_word = 3, msg_upper_word = 6, msg_line = 7, msg_upper_line = 8 };

@@ -17,8 +17,9 @@ using uif_callback_function =
 
 // Sets the callback of a component, in place of the one that an application set for the same reason before. Without a
 // component, it belongs to the component of the main window that is named in place of the window. Attributes:
-// callback_reason (else the first that the class knows), event_mask (graphics input only), set_selection_policy, and
-// for commands query_state and query_active, whose functions answer 0 or 1.
+// callback_reason (else activate, or what the class has in its place: input, option_pick, graphics_input, notify),
+// event_mask (graphics input only), set_selection_policy, and for commands query_state and query_active, whose
+// functions answer 0 or 1.
 //
 // 1 when it is set, and 0 when it is refused. -1 when there is no such component: the callback then waits for the
 // window. -2 when only the selection policy was refused.

@@ -1,7 +1,8 @@
 // The numbers that the framework's parts speak in: component classes, attributes, callback reasons.
 // Attributes below stand for words of the resource files unless their comment says otherwise: VisibleItemCount is
 // visible_item_count, as the class PushButton is push_button, in whatever case. resources/vocabulary_table.cpp says
-// what values the words take. An attribute whose id carries inherited_attribute holds for all sub-components too.
+// what values the words take, and keyword_converters.cpp beside it has the keywords. An attribute whose id carries
+// inherited_attribute holds for all sub-components too.
 //
 // Graphs, trees and cells of tables have attributes of their own in graph_calls.h, tree_calls.h and table_calls.h.
 // Where two attributes have one number, their comments say which is meant where.
@@ -51,10 +52,11 @@ enum : int {
 };
 }
 
-// Why a callback is called; the call data that comes with a reason is named beside it, null for the others.
+// Why a callback is called. The call data is named beside the reason, or else with the records of the class, in
+// class_data.h, graph_calls.h and table_calls.h; null for the others.
 namespace reason {
 enum : int {
-    activate = 1,
+    activate = 1, // of toggle, check and radio buttons: an int, 1 for on
     select = 3,
     modify = 4,
     option_pick = 5,

@@ -9,6 +9,9 @@
 //
 //     const wchar_t *const texts[] = {L"Bolt", L"120", L"Washer", L"400", L"Seal", L"16"};
 //     uif_table_set_rows("parts", "list", 3, texts);
+//
+// When its window shows, a table is as large as its cells, so fill it before. VisibleRows and VisibleColumns ask for
+// another size, in lines and in characters.
 #pragma once
 #include "uif/attribute_values.h"
 #include "uif/class_data.h"

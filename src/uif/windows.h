@@ -1,5 +1,8 @@
 // Opens windows: each is an instance, under the name that the caller gives it, of an entity. It shows when the callback
-// that asked for it is over.
+// that asked for it is over; outside callbacks, uif_process_create_list (component_life.h) shows it.
+//
+// The user who closes a window by its frame presses its button "cancel", which each of them has, or "ok" where a popup
+// blocks and has no Cancel. That closes popups; of a client window, the callback has to do it (uif_remove_window).
 #pragma once
 #include "uif/types.h"
 

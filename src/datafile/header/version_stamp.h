@@ -1,5 +1,5 @@
 // The version of an object: a major one, which may have a name, and a minor one. As text "release!3.7", or "3.7"
-// without a name.
+// without a name. The layout of a file's records has a number of its own, the data version (object_header.h).
 #pragma once
 #include "base/text_destination.h"
 

@@ -1,4 +1,5 @@
-// What has the keyboard focus, and what the Return key presses.
+// Which component of a window has the keyboard focus at first, and which button the Return key presses. Which client
+// window has the focus is decided in xp/windows/window_stack.h.
 #pragma once
 #include "uif/types.h"
 
