@@ -122,13 +122,28 @@ struct message {
     wchar_t *text; // null when the record is no definition
 };
 
+// Empty at the end of the text.
+std::wstring_view take_word(std::wstring_view *text) {
+    const auto is_blank = [](wchar_t ch) { return ch == L' ' || (ch >= L'\t' && ch <= L'\r'); };
+    const auto first = std::ranges::find_if_not(*text, is_blank), last = std::find_if(first, text->end(), is_blank);
+    *text = {last, text->end()};
+    return {first, last};
+}
+
+// Reads "#define NAME TAG".
+bool read_tag(const wchar_t *record, int *tag) {
+    std::wstring_view rest = record;
+    if (rest.size() > longest_definition || !rest.starts_with(L'#')) return false;
+    rest.remove_prefix(1);
+    if (take_word(&rest) != L"define" || take_word(&rest).empty()) return false;
+    wchar_t *end;
+    *tag = static_cast<int>(std::clamp<long>(std::wcstol(rest.data(), &end, 10), INT_MIN, INT_MAX));
+    return end != rest.data();
+}
+
 message read_definition(wchar_t *record) {
     message found{0, mstg_extract_comment(record)};
-    wchar_t word[longest_definition + 1], name[longest_definition + 1];
-    const bool is_definition = found.text && *record == L'#' && std::wcslen(record) <= longest_definition &&
-                               kov_wsscanf(record + 1, "%ws%ws%d", word, name, &found.tag) == 3 &&
-                               std::wcscmp(word, L"define") == 0;
-    if (!is_definition) {
+    if (!found.text || !read_tag(record, &found.tag)) {
         mstg_warning("Error parsing line %ws", record);
         relmem(&found.text);
     }

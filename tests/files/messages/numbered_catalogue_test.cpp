@@ -79,7 +79,7 @@ TEST(NumberedCatalogue, WhatIsWrongIsReportedAndLeftOut) {
     write_file("unmarked.msg", "/*MESSAGE_INCLUDE 50 59 */\n#define A 50 /* x */\n");
     write_file("partly.msg",
                message_file("60 69", "#define A 60 /* good */\n#undef A /* x */\n#define B 99999999 /* x */\n"
-                                     "#define C 60 /* twice */\n"));
+                                     "#define 61 /* x */\n#define C 60 /* twice */\n"));
     write_file("other.msg", "something else");
     const std::string index = "a.msg 1 19\nb.msg 19 25\noutside.msg 20 29\nrange.msg 30 39\nunmarked.msg 50 59\n"
                               "partly.msg 60 69\nother.msg\nc.msg 5\n";
@@ -103,6 +103,7 @@ TEST(NumberedCatalogue, WhatIsWrongIsReportedAndLeftOut) {
         EXPECT_EQ(warnings_of([] { EXPECT_EQ(text_of(60), "good"); }),
                   "MSTG: Error parsing line #undef A \n"
                   "MSTG: Message tag 99999999 out of range in file partly.msg\n"
+                  "MSTG: Error parsing line #define 61 \n"
                   "MSTG: message 60 duplicated in message file partly.msg\n");
     });
 }
