@@ -120,19 +120,21 @@ slot_page *add_page(slot_pool &pool) {
     if (!page) return nullptr;
     page->guard = fold_address<std::uint16_t>(page);
     page->pool = static_cast<std::uint16_t>(&pool - pools);
-    const int step = pool.stride() / offset_unit, last = step * (pool.slots_per_page - 1);
-    for (int offset = 0; offset <= last; offset += step) {
-        slot_header *slot = slot_at(page, offset);
-        slot->offset = static_cast<std::uint16_t>(offset);
-        slot->magic = slot_mark;
-        slot->next = offset == last ? no_slot : static_cast<std::uint16_t>(offset + step);
-    }
     link_page(pool.open_pages, page);
     return page;
 }
 
+// The header of a slot that was never used is zeroes, and the next free slot is the one behind it. So a new page costs
+// no more than the slots that are taken from it.
+void make_header(const slot_pool &pool, int offset, slot_header *slot) {
+    slot->offset = static_cast<std::uint16_t>(offset);
+    slot->next = static_cast<std::uint16_t>(offset + pool.stride() / offset_unit);
+    slot->magic = slot_mark;
+}
+
 void *take_slot(slot_pool &pool, slot_page *page) {
     slot_header *slot = slot_at(page, page->first_free);
+    if (slot->magic == 0) make_header(pool, page->first_free, slot);
     page->first_free = slot->next;
     slot->next = no_slot;
     slot->mark = -1;
