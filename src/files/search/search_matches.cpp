@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/function_registry.h"
 #include "base/name_patterns.h"
+#include "base/narrow_strings.h"
 #include "base/pointer_lists.h"
 #include "base/text_conversions.h"
 #include "files/by_name/full_names.h"
@@ -21,11 +22,21 @@
 
 namespace {
 
+// Whether directories hold the file under just this name, perhaps with a version behind it. Others may be meant in
+// another notation or, with a digit at the end, ask for a version.
+bool is_plain_name(std::string_view name) {
+    const auto is_digit = [](char ch) { return ch >= '0' && ch <= '9'; };
+    return !name.empty() && !is_digit(name.back()) && std::ranges::all_of(name, [=](char ch) {
+        return is_digit(ch) || (lowercase(ch) >= 'a' && lowercase(ch) <= 'z') || ch == '-' || ch == '.' || ch == '_';
+    });
+}
+
 // One search: what it is for, and what it has found so far.
 class search {
 public:
     search(const wchar_t *name, int only_first, const file_test &test = is_any_file)
-        : wanted(name), first_only(only_first), is_usable(test) {}
+        : wanted(name), narrow_name(to_narrow(name)), has_plain_name(is_plain_name(narrow_name)),
+          first_only(only_first), is_usable(test) {}
 
     void look_in_list(const wchar_t *list);
     void look_in_component(const wchar_t *name);
@@ -48,10 +59,13 @@ private:
     void look_in_array(const wchar_t *name);
     void look_in_baseline();
     void look_in_library(const wchar_t *directory);
+    bool is_missing_in(const wchar_t *directory) const;
     void look_for_fitting_names(const wchar_t *directory);
     void look_for_family(const wchar_t *directory);
 
     const std::wstring wanted;
+    const std::string narrow_name;
+    const bool has_plain_name;
     const int first_only;
     const file_test is_usable;
     wchar_t **matches = nullptr;
@@ -137,8 +151,17 @@ void search::look_in_library(const wchar_t *directory) {
         add(to_wide(path).c_str());
 }
 
+// Most directories of a list don't hold the file, and their names tell it before a full name is put together and taken
+// apart again.
+bool search::is_missing_in(const wchar_t *directory) const {
+    if (!has_plain_name) return false;
+    const auto names = read_names_in(to_narrow(directory), directory_trust::as_set);
+    return names && !names->highest_version(narrow_name, false);
+}
+
 void search::look_in_directory(const wchar_t *directory) {
     if (kov_is_glob_pattern(wanted.c_str())) return look_for_fitting_names(directory);
+    if (is_missing_in(directory)) return;
     wide_path path, found;
     if (kov_cat_full_path_name(nullptr, nullptr, directory, wanted.c_str(), 0, path) && find_version(path, found) &&
         is_regular(to_narrow(found).c_str()))

@@ -2,13 +2,18 @@
 
 #include "base/function_registry.h"
 #include "base/pointer_lists.h"
+#include "base/text_conversions.h"
 #include "files/search/family_members.h"
 #include "files/search/search_components.h"
+#include "files/search/search_directories.h"
+#include "files/system/io.h"
 #include "support/captured_output.h"
 #include "support/expect_in_child.h"
 #include "support/temporary_directory.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
+#include <random>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -50,6 +55,35 @@ TEST(SearchMatches, ANameFindsOneFileInEachDirectory) {
                 ElementsAre(L"one/a.prt.2", L"two/a.prt"));
     EXPECT_THAT(found(kov_search_find_matches, L"FIRST_DIR,SECOND_DIR", L"a.prt.1"),
                 ElementsAre(L"one/a.prt.1", L"two/a.prt"));
+}
+
+// The names of a directory tell that it lacks a file, so nothing that they are compared with may be too strict.
+TEST(SearchMatches, WhatAFullNameStandsForIsFoundInItsDirectory) {
+    constexpr std::wstring_view pieces[] = {L"a", L"B", L"1", L"02", L".", L".", L"txt", L"PRT", L"-", L" "};
+    std::mt19937 random(1);
+    const auto random_name = [&] {
+        std::wstring name;
+        for (unsigned length = 1 + random() % 5; length > 0; length--)
+            name += pieces[random() % std::size(pieces)];
+        return name;
+    };
+    int found_names = 0;
+    for (int round = 0; round < 100; round++) {
+        const temporary_directory here{"one/other"};
+        for (int k = 0; k < 20; k++)
+            std::ofstream("one/" + to_narrow(random_name().c_str()));
+        for (int k = 0; k < 100; k++) {
+            const std::wstring name = random_name();
+            wide_path expected;
+            const bool is_there =
+                find_version((L"one/" + name).c_str(), expected) && is_regular(to_narrow(expected).c_str());
+            const std::vector<std::wstring> matches = found(kov_search_dir_matches, L"one", name.c_str());
+            EXPECT_EQ(matches, is_there ? std::vector<std::wstring>{expected} : std::vector<std::wstring>{})
+                << to_narrow(name.c_str());
+            found_names += is_there;
+        }
+    }
+    EXPECT_GT(found_names, 100);
 }
 
 TEST(SearchMatches, EmptyDirectoriesStandForTheCurrentOne) {
