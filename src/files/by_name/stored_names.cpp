@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <unistd.h>
+#include <utility>
 
 static bool exists(const std::string &name) {
     return access(name.c_str(), F_OK) == 0;
@@ -43,8 +44,9 @@ std::string stored_name(const std::string &name) {
     if (exists(name)) return name;
     const std::string path = in_stored_directory(name);
     const std::string unnumbered = path.ends_with(".1") ? path.substr(0, path.size() - 2) : path;
+    std::string last = name; // most spellings are the same, and the disk is asked for each only once
     for (const std::string &spelling : {path, in_lower_case(path), unnumbered, in_lower_case(unnumbered)})
-        if (exists(spelling)) return spelling;
+        if (std::exchange(last, spelling) != spelling && exists(spelling)) return spelling;
     const std::string found = in_any_case(path);
     return found.empty() && unnumbered != path ? in_any_case(unnumbered) : found;
 }
