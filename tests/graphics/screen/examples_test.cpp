@@ -8,17 +8,19 @@
 
 namespace {
 
-constexpr screen_colour white = {255, 255, 255};
+constexpr screen_colour white = {255, 255, 255}, yellow = {255, 255, 0}; // of lines, and of texts
 constexpr const char *configurations[] = {"graphics XGL\n", "graphics X_WINDOWS\n"};
 
-// Where the lines of a drawing stand on the screen.
+// Where the lines and texts of a drawing stand on the screen.
 class seen_lines {
 public:
     seen_lines(const test_screen &screen, picture_part part) : part(part) {
         const screen_picture picture = screen.picture();
         for (int y = 0; y < part.height; y++)
-            for (int x = 0; x < part.width; x++)
-                pixels.push_back(picture.at(part.x + x, part.y + y) == white);
+            for (int x = 0; x < part.width; x++) {
+                const screen_colour colour = picture.at(part.x + x, part.y + y);
+                pixels.push_back(colour == white || colour == yellow);
+            }
     }
 
     bool look_like(const seen_lines &others) const { return stand_on(others) && others.stand_on(*this); }
