@@ -4,6 +4,7 @@
 #include "files/system/spawn.h"
 
 #include <array>
+#include <thread>
 #include <unistd.h>
 
 using testing::ElementsAre;
@@ -40,6 +41,20 @@ public:
 private:
     int requests[2];
 };
+
+void make_bookmark(browser_user &user) {
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press("bookmarks_window", "apply");
+    user.fill("new_bookmark_window", "bookm_name", "mine");
+    user.press("new_bookmark_window", "ok");
+}
+
+void save_bookmarks_when_asked(browser_user &user) {
+    EXPECT_THAT(user.answer("bookmark_error"), HasSubstr("bookmarks have changed"));
+    user.fill("save_bookmarks_window", "file_name", "mine");
+    user.press("save_bookmarks_window", "ok");
+    EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
+}
 
 } // namespace
 
@@ -99,15 +114,23 @@ TEST(Requests, AModellerThatDiesTakesNoBookmarksAlong) {
     EXPECT_FALSE(user.sees("volume#1", "g_window"));
     parent.send("!kov!file@save!!");
     user.expect_page({0, 2});
-    user.choose("lmxvwmnu", "bookmarks_btn");
-    user.press("bookmarks_window", "apply");
-    user.fill("new_bookmark_window", "bookm_name", "mine");
-    user.press("new_bookmark_window", "ok");
+    make_bookmark(user);
     parent.die();
-    EXPECT_THAT(user.answer("bookmark_error"), HasSubstr("bookmarks have changed"));
-    user.fill("save_bookmarks_window", "file_name", "mine");
-    user.press("save_bookmarks_window", "ok");
-    EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
+    save_bookmarks_when_asked(user);
     user.choose("lmxflmnu", "exit_btn");
     EXPECT_THROW(user.text("lumidex", "lumidex"), std::runtime_error);
+}
+
+TEST(Requests, AModellerThatDiesLeavesTheQuestionAboutBookmarksOpen) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); });
+    parent.send("!kov!file@open!!");
+    user.expect_page({0, 1});
+    make_bookmark(user);
+    user.choose("lmxflmnu", "exit_btn");
+    user.find("bookmark_error", "ok");
+    parent.die();
+    std::this_thread::sleep_for(1500ms); // the browser looks for its modeller once a second
+    save_bookmarks_when_asked(user);
 }
