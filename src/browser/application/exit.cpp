@@ -19,7 +19,7 @@ void lmx_exit() {
         ask_to_close_editor(lmx_exit);
     } else if (bookmark_changed()) {
         uif_map_application(1); // a modeller's help window may be hidden when the modeller ends
-        ask_to_save_bookmarks(message::save_on_exit, calls<lmx_exit2>);
+        ask_to_save_bookmarks(message::save_on_exit, calls<close_bookmark_question, lmx_exit>);
     } else if (lmx_get_server_mode()) {
         uif_map_application(0);
     } else {

@@ -4,6 +4,7 @@
 #include "base/text_conversions.h"
 #include "browser/application/exit.h"
 #include "browser/bookmarks/bookmarks.h"
+#include "browser/dialogs/bookmark_dialogs.h"
 #include "browser/dialogs/search_dialogs.h"
 #include "browser/dialogs/select_volume.h"
 #include "browser/documents/products.h"
@@ -119,7 +120,7 @@ static void end_with_modeller() {
     if (get_run_mode()) std::printf("Broken pipe - Exiting\n");
     kov_process_free(modeller);
     modeller = nullptr;
-    bookmark_ask_again(); // a question that is still open has no answer
+    if (asks_to_save_bookmarks()) bookmark_ask_again(); // nobody has answered yet
     lmx_exit();
 }
 

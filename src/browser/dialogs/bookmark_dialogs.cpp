@@ -199,7 +199,10 @@ void lmx_save_bookmarks_file() {
     show_popup(save_dialog, "lmxsvbmk", bindings);
 }
 
-static void close_question() {
+bool asks_to_save_bookmarks() {
+    return uif_is_component(question_dialog, question_dialog);
+}
+void close_bookmark_question() {
     uif_remove_window(question_dialog);
 }
 
@@ -226,7 +229,7 @@ static void file_chosen(bool accepted, const std::string &path) {
         bookmark_ask_again();
         remove_window();
     } else if (bookmark_changed()) {
-        ask_to_save_bookmarks(message::save_on_load, calls<close_question, load_chosen_file>);
+        ask_to_save_bookmarks(message::save_on_load, calls<close_bookmark_question, load_chosen_file>);
     } else {
         load_chosen_file();
     }
@@ -234,5 +237,5 @@ static void file_chosen(bool accepted, const std::string &path) {
 
 void lmx_load_bookmarks_file() {
     lmx_file_select("", "*.bmk", file_chosen);
-    if (bookmark_changed()) ask_to_save_bookmarks(message::save_on_load, calls<close_question>);
+    if (bookmark_changed()) ask_to_save_bookmarks(message::save_on_load, calls<close_bookmark_question>);
 }

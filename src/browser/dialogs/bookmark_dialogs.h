@@ -10,3 +10,5 @@ void lmx_load_bookmarks_file();
 // Asks whether to save the changed bookmarks, or else to go on without that. Who answers neither, with Cancel, Escape
 // or the button in the window's frame, is asked again the next time.
 void ask_to_save_bookmarks(int question, uif_callback_fn go_on);
+bool asks_to_save_bookmarks();  // it is open, without an answer
+void close_bookmark_question(); // for go_on

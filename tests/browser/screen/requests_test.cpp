@@ -121,12 +121,18 @@ TEST(Requests, AModellerThatDiesTakesNoBookmarksAlong) {
     EXPECT_THROW(user.text("lumidex", "lumidex"), std::runtime_error);
 }
 
-TEST(Requests, AModellerThatDiesLeavesTheQuestionAboutBookmarksOpen) {
+TEST(Requests, ComeAfterBookmarksWereNotSavedAndMayEndWhileTheBrowserAsksAboutThem) {
     library books;
     modeller parent;
     browser_user user([&] { return parent.run(); });
     parent.send("!kov!file@open!!");
     user.expect_page({0, 1});
+    make_bookmark(user);
+    user.choose("lmxflmnu", "exit_btn");
+    user.press("bookmark_error", "apply"); // don't save
+    EXPECT_TRUE(becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); }));
+    parent.send("!kov!file@save!!");
+    user.expect_page({0, 2});
     make_bookmark(user);
     user.choose("lmxflmnu", "exit_btn");
     user.find("bookmark_error", "ok");
