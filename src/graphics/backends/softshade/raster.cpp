@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <tuple>
 #include <utility>
 
 namespace {
@@ -243,24 +244,31 @@ void draw_polygon(std::span<softshade_vertex> corners, bool faces_front, bool is
         const softshade_vertex &from = corners[i], &to = corners[(i + 1) % count];
         if (from.edge > 0)
             draw_raster_line({static_cast<int>(from.x), static_cast<int>(from.y), from.depth},
-                             {static_cast<int>(to.x), static_cast<int>(to.y), to.depth}, from.edge);
+                             {static_cast<int>(to.x), static_cast<int>(to.y), to.depth}, from.edge, is_perspective);
     }
 }
 
-void draw_raster_line(const raster_end &from, const raster_end &to, int color) {
+void draw_raster_line(raster_end from, raster_end to, int color, bool is_perspective) {
     constexpr std::int64_t lift = 4194303;
     shade_target &target = shading_target();
+    if (std::tie(to.y, to.x) < std::tie(from.y, from.x)) std::swap(from, to);
     const int dx = to.x - from.x, dy = to.y - from.y, steps = std::max(std::abs(dx), std::abs(dy));
     if (!steps || !target.bitmap) return;
     const std::int64_t depth_step = (std::int64_t(to.depth) - from.depth) / steps;
-    std::int64_t depth = from.depth + lift;
+    const double far_end = target.w_far * target.depth_scale; // as depths are counted
+    const auto depth_at = [&](int step) {
+        if (!is_perspective) return from.depth + step * depth_step;
+        const double depth = between(from.depth, to.depth, double(step) / steps, far_end);
+        return static_cast<std::int64_t>(std::clamp(depth, 0.0, double(nearest)));
+    };
     const int x_step = dx < 0 ? -1 : 1, y_step = dy < 0 ? -1 : 1;
     const bool is_flat = std::abs(dx) >= std::abs(dy);
     const int minor = is_flat ? std::abs(dy) : std::abs(dx);
     int x = from.x, y = from.y, error = steps / 2;
-    for (int i = 0; i <= steps; ++i, depth += depth_step) {
+    for (int i = 0; i <= steps; ++i) {
         const bool is_inside = x >= 0 && y >= 0 && x < target.bitmap->column_count && y < target.bitmap->row_count;
-        if (is_inside && target.depth(x, y) < depth) target.bitmap->rows[y][x] = static_cast<unsigned char>(color);
+        if (is_inside && target.depth(x, y) < depth_at(i) + lift)
+            target.bitmap->rows[y][x] = static_cast<unsigned char>(color);
         error -= minor;
         const bool sidesteps = error < 0;
         if (sidesteps) error += steps;

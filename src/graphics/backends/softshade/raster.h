@@ -35,8 +35,8 @@ void clear_z_buffer();
 
 void draw_polygon(std::span<softshade_vertex> corners, bool faces_front, bool is_perspective);
 
-// A line over what is as near. Its depths are those of the ends.
+// A line over what is as near; the same pixels from either end, as two faces have their common edge.
 struct raster_end {
     int x, y, depth;
 };
-void draw_raster_line(const raster_end &from, const raster_end &to, int color);
+void draw_raster_line(raster_end from, raster_end to, int color, bool is_perspective);

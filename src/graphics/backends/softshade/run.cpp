@@ -199,7 +199,8 @@ int softshade_set_disp_mode(graph_window *, int mode) {
 }
 
 int softshade_putlin(graph_window *, const float_point a, const float_point b) {
-    if (std::isfinite(a[0] + a[1] + b[0] + b[1])) draw_raster_line(end_of(a), end_of(b), lines.color);
+    if (std::isfinite(a[0] + a[1] + b[0] + b[1]))
+        draw_raster_line(end_of(a), end_of(b), lines.color, shading_view().is_perspective);
     return 0;
 }
 int softshade_put_multi_line(graph_window *window, const float_point *starts1, const float_point *ends1,

@@ -118,9 +118,16 @@ TEST(ShadedPictures, ShowEdgesOverTheirFaceAndBehindNearerOnes) {
     draw({vertex(10, 10, 99.9F, 20, 7), vertex(60, 10, 99.9F, 20, 7), vertex(10, 60, 99.9F, 20, 7)});
     EXPECT_EQ(shaded.at(30, 10), 7);
     EXPECT_EQ(shaded.at(20, 20), 20);
-    draw_raster_line({0, 20, 1000}, {99, 20, 1000}, 9);
+    draw_raster_line({0, 20, 1000}, {99, 20, 1000}, 9, false);
     EXPECT_EQ(shaded.at(20, 20), 20);
     EXPECT_EQ(shaded.at(80, 20), 9);
+}
+
+TEST(ShadedPictures, ShowWholeEdgesOfFacesThatRecedeInPerspective) {
+    shaded_window shaded(400, 300);
+    shading_target().set_depth_range(-100, -2100);
+    draw({vertex(20, 20, -1000, 20, 7), vertex(380, 30, -1400, 20, 7), vertex(200, 280, -1200, 20, 7)}, true);
+    EXPECT_EQ(shaded.count(7), 360 + 250 + 260);
 }
 
 TEST(ShadedPictures, HoldAllThatADeviceOfTheShaderAloneDraws) {
