@@ -74,8 +74,9 @@ struct edge_record {
 
 // Strips: each vertex makes a triangle with the two before it, and the first three run counter-clockwise. They stand in
 // a growable array that is kept from picture to picture, with a number that begins as 0: gfn_write_strip may replace
-// both. gfn_write_strip_edges takes the vertices as they were, and the colours of the edges from vertex 0 to 1, 1 to 2
-// and 2 to 0, then of two for each further vertex.
+// both. gfn_write_strip_edges takes the vertices as they were, and the colours of the edges counter-clockwise around
+// each triangle: from vertex 0 to 1, 1 to 2 and 2 to 0, then of the two that each further vertex brings, which are
+// those from 1 to 3 and 3 to 2, from 3 to 4 and 4 to 2, and so on.
 struct strip_vertex {
     float position[3];
     float normal[3];

@@ -2,7 +2,7 @@
 #include "graphics/backends/softshade/clipping.h"
 #include "graphics/backends/softshade/raster.h"
 #include "graphics/backends/softshade/run.h"
-#include "graphics/clip.h"
+#include "graphics/backends/strip_edges.h"
 #include "graphics/colours.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
@@ -186,6 +186,22 @@ private:
     int stamp = 0;
 };
 
+void put_edge(graph_window *window, float_vector a, float_vector b) {
+    const bool is_perspective = shading_view().is_perspective;
+    if (is_perspective && window->z_clipping) {
+        if (is_behind_eye(a) && is_behind_eye(b)) return;
+        if (is_behind_eye(a) != is_behind_eye(b)) (is_behind_eye(a) ? a : b) = eye_crossing(a, b).place;
+    }
+    shaded_polygon line; // there and back: the ends of what is left come first
+    for (const float_vector &end : {a, b})
+        line.add({end.x, end.y, end.z, 0, 0, 0, edge_color::none});
+    clip_to_raster(&line, is_perspective);
+    if (!line.count) return;
+    const softshade_vertex &start = line.corners[0], &end = line.corners[1];
+    const float_point from = {start.x, start.y, start.z}, to = {end.x, end.y, end.z};
+    softshade_putlin(window, from, to);
+}
+
 int store(int softshade_info::*setting, graph_window *window, int value) {
     softshade_info *const info = softshade_of(window);
     if (info) info->*setting = value;
@@ -240,28 +256,14 @@ int softshade_write_strip(graph_window *window, int count, strip_vertex **vertic
 
 int softshade_write_strip_edge(graph_window *window, int count, const strip_vertex *vertices, const int *colours) {
     const softshade_info *const info = softshade_of(window);
-    if (!info) return 0;
+    if (!info || !shading_target().bitmap) return 0;
     const float_matrix to_pixels(shading_view().vertices);
-    const auto draw = [&](int from, int to, int color) {
+    each_strip_edge(count, [&](int from, int to) {
+        const int color = *colours++;
         if (color == edge_color::none) return;
-        float_vector a = to_pixels.move(vertices[from].position), b = to_pixels.move(vertices[to].position);
-        if (shading_view().is_perspective && window->z_clipping) {
-            if (is_behind_eye(a) && is_behind_eye(b)) return;
-            if (is_behind_eye(a) != is_behind_eye(b)) (is_behind_eye(a) ? a : b) = eye_crossing(a, b).place;
-        }
         set_raster_color(color == edge_color::brightest ? info->front.base + info->front.length : color);
-        const float_point ends[] = {{a.x, a.y, a.z}, {b.x, b.y, b.z}};
-        float_point start, end;
-        if (clip_line_to_window_float(window, ends[0], ends[1], start, end, window->pixel_outline) != clip_nothing)
-            softshade_putlin(window, start, end);
-    };
-    if (count < 3) return 0;
-    for (int i = 0; i < 3; ++i)
-        draw(i, (i + 1) % 3, *colours++);
-    for (int i = 3; i < count; ++i) {
-        draw(i - 2, i, *colours++);
-        draw(i - 1, i, *colours++);
-    }
+        put_edge(window, to_pixels.move(vertices[from].position), to_pixels.move(vertices[to].position));
+    });
     return 0;
 }
 

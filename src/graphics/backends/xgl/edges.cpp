@@ -1,5 +1,6 @@
 // The edges of triangles, over their faces.
 #include "graphics/backends/shading.h"
+#include "graphics/backends/strip_edges.h"
 #include "graphics/backends/xgl/device_functions.h"
 #include "graphics/colours.h"
 
@@ -19,18 +20,6 @@ xgl_point point_of(const strip_vertex &vertex) {
     return {{vertex.position[0], vertex.position[1], vertex.position[2]}};
 }
 
-// The edges of a strip, in the order of their colours: each further vertex brings two.
-template <class Work> void each_edge(int count, Work work) {
-    if (count < 3) return;
-    work(0, 1);
-    work(1, 2);
-    work(0, 2);
-    for (int i = 3; i < count; ++i) {
-        work(i % 2 ? i - 2 : i - 1, i);
-        work(i % 2 ? i - 1 : i - 2, i);
-    }
-}
-
 } // namespace
 
 int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *vertices, const int *colors) {
@@ -39,7 +28,7 @@ int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *v
     if (info.skips) return 1;
     smi_flush_batch();
     const int brightest = default_color(info);
-    each_edge(count, [&](int from, int to) {
+    each_strip_edge(count, [&](int from, int to) {
         const int color = *colors++;
         if (color == edge_color::none) return;
         smi_set_color(window, color == edge_color::brightest ? brightest : color);
@@ -89,7 +78,9 @@ int smi_display_edges(graph_window *window, int count, const strip_vertex *verti
     smi_flush_batch();
     smi_draw_arc_marker(info);
     std::vector<std::array<xgl_point, 2>> ends;
-    each_edge(count, [&](int from, int to) { ends.push_back({point_of(vertices[from]), point_of(vertices[to])}); });
+    each_strip_edge(count, [&](int from, int to) {
+        ends.push_back({point_of(vertices[from]), point_of(vertices[to])});
+    });
     std::vector<xgl_point_list> lines;
     for (const auto &pair : ends)
         lines.push_back({xgl_point_type::plain, nullptr, 2, 0, pair.data()});

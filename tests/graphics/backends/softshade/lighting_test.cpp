@@ -159,15 +159,29 @@ TEST_F(LitFaces, AreDarkOnceTheLightIsOff) {
 }
 
 TEST_F(LitFaces, OfStripsHaveAColourForEachEdge) {
-    const strip_vertex strip[] = {
-        {{10, 10, 0}, {}, 0, 0}, {{10, 70, 0}, {}, 0, 0}, {{90, 10, 0}, {}, 0, 0}, {{90, 70, 0}, {}, 0, 0}};
-    constexpr int colors[] = {31, edge_color::none, 33, 34, 35};
-    softshade_write_strip_edge(window, 4, strip, colors);
+    const strip_vertex strip[] = {{{10, 10, 0}, {}, 0, 0},
+                                  {{10, 70, 0}, {}, 0, 0},
+                                  {{90, 10, 0}, {}, 0, 0},
+                                  {{90, 70, 0}, {}, 0, 0},
+                                  {{98, 40, 0}, {}, 0, 0}};
+    constexpr int colors[] = {31, edge_color::none, 33, 34, 35, 36, 37};
+    softshade_write_strip_edge(window, 5, strip, colors);
     EXPECT_EQ(at(10, 40), 31);
     EXPECT_EQ(at(50, 40), color_background); // the diagonal
     EXPECT_EQ(at(50, 10), 33);
     EXPECT_EQ(at(50, 70), 34);
     EXPECT_EQ(at(90, 40), 35);
+    EXPECT_EQ(at(94, 55), 36);
+    EXPECT_EQ(at(94, 25), 37);
+}
+
+TEST_F(LitFaces, HideEdgesThatComeFromBesideThePicture) {
+    draw({{0, 0, 1}});
+    const strip_vertex strip[] = {
+        {{-100, 40, 100}, {}, 0, 0}, {{100, 40, -100}, {}, 0, 0}, {{100, 60, -100}, {}, 0, 0}};
+    constexpr int colors[] = {31, edge_color::none, edge_color::none};
+    softshade_write_strip_edge(window, 3, strip, colors); // in the picture it is behind the faces
+    EXPECT_NE(at(20, 40), 31);
 }
 
 // Each pixel has the side that a ray from the eye meets in front of it, and nothing from behind the eye.
