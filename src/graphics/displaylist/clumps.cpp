@@ -11,6 +11,7 @@
 #include "graphics/line_styles.h"
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
+#include "math/matrix4.h"
 #include "math/outlines.h"
 #include "math/vectors.h"
 
@@ -38,6 +39,21 @@ disp_list *valid_entity_list(view *shown, int id) {
     }
     const kov_dl *const entry = find_list(shown, id, 0);
     return entry && entity_disp_list_valid(entry->list) ? entry->list : nullptr;
+}
+
+// What was recorded in perspective, or is to be seen in it, can be moved and scaled, but not turned.
+bool can_follow(const disp_list *list, const view *shown) {
+    matrix4 since_recorded;
+    return matrix4_similar(shown->view_matrix, list->view_matrix, since_recorded) ||
+           (!is_matrix_perspective(shown->view_matrix) && !is_matrix_perspective(list->view_matrix));
+}
+
+// Null when all has to be recorded anew, for which the list is then ready.
+disp_list *entity_list_to_play(view *shown, int id) {
+    disp_list *const list = valid_entity_list(shown, id);
+    if (!list || can_follow(list, shown)) return list;
+    invalidate_entity_disp_list(shown);
+    return nullptr;
 }
 
 disp_list *entity_list_to_record(view *shown) {
@@ -136,8 +152,7 @@ int entity_disp_list_valid(const disp_list *list) {
     return disp_list_is_valid_(list);
 }
 int is_entity_disp_list_valid(view *shown) {
-    const kov_dl *const entry = find_list(shown, dl_id::highlighted, 0);
-    return entry && entity_disp_list_valid(entry->list);
+    return entity_list_to_play(view_or_current(shown), dl_id::highlighted) != nullptr;
 }
 int one_entity_disp_list_valid() {
     for (const viewport *one = get_first_viewport(get_current_window_address()); one; one = one->next)
@@ -203,7 +218,7 @@ int play(disp_list *list, const dl_clump_ref *entry, view *shown) {
 int entity_disp_list_playback(view *shown, int mode) {
     if (!should_use_entity_disp_lists()) return 0;
     shown = view_or_current(shown);
-    disp_list *const list = valid_entity_list(shown, dl_id::highlighted);
+    disp_list *const list = entity_list_to_play(shown, dl_id::highlighted);
     if (!list) return clump_answer::not_valid;
     if (!may_be_seen_in(list, shown)) return 0;
     const clump_playback playback(list, shown);
@@ -214,7 +229,7 @@ int entity_disp_list_playback(view *shown, int mode) {
 int display_clump(view *shown, int id, dl_clump_ref *const *entries, int count, int mode) {
     if (!should_use_entity_disp_lists()) return 0;
     shown = view_or_current(shown);
-    disp_list *const list = valid_entity_list(shown, id);
+    disp_list *const list = entity_list_to_play(shown, id);
     if (!list) return clump_answer::not_valid;
     const held_flush together(get_current_window_address());
     const clump_playback playback(list, shown);
@@ -288,10 +303,10 @@ int process_clump_entity_list(view *shown, int id, int operation, std::intptr_t 
     }
     if (!should_use_entity_disp_lists()) return 0;
     shown = view_or_current(shown);
-    disp_list *const list = valid_entity_list(shown, id);
+    const bool plays = operation == play_clumps || operation == move_clumps;
+    disp_list *const list = plays ? entity_list_to_play(shown, id) : valid_entity_list(shown, id);
     if (!list || (operation == move_clumps && !offset)) return clump_answer::not_valid;
 
-    const bool plays = operation == play_clumps || operation == move_clumps;
     const held_flush together(get_current_window_address());
     const mode_of_playing how(mode);
     const current_attributes attributes;

@@ -5,6 +5,7 @@
 #include "graphics/displaylist/clump_space.h"
 #include "graphics/displaylist/list_window.h"
 #include "graphics/displaylist/validity.h"
+#include "math/matrix4.h"
 
 #include <random>
 #include <vector>
@@ -107,6 +108,30 @@ TEST_F(DisplayListClumps, AreErasedAndMoved) {
     entity_disp_list_playback(shown, 0);
     EXPECT_EQ(device.take(), moved);
     EXPECT_GE(list()->box[3], 340); // where it is looked for
+}
+
+TEST_F(DisplayListClumps, AreRecordedAnewWhereTheyCannotFollowTheView) {
+    constexpr matrix4 turned = {0.8, 0, -0.6, 0, 0, 1, 0, 0, 0.6, 0, 0.8, 0, 0, 0, 0, 1},
+                      in_perspective = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, -0.001, 0, 0, 0, 1},
+                      moved = {1, 0, 0, 0, 0, 1, 0, 0, -0.02, 0, 1, -0.001, 20, 0, 0, 1},
+                      turned_in_perspective = {0.8, 0, -0.6, 0.0006, 0, 1, 0, 0, 0.6, 0, 0.8, -0.0008, 0, 0, 0, 1};
+    const struct {
+        const double *view;
+        bool follow;
+    } steps[] = {
+        {turned, true}, {in_perspective, false}, {moved, true}, {turned_in_perspective, false}, {turned, false}};
+    for (const bool asks_first : {false, true}) {
+        add(1);
+        for (const auto &[view, follow] : steps) {
+            copy_matrix4(view, shown->view_matrix);
+            const bool is_there = asks_first ? is_entity_disp_list_valid(shown) : !entity_disp_list_playback(shown, 0);
+            EXPECT_EQ(is_there, follow);
+            if (!is_there) add(1);
+            EXPECT_GT(drawn(), 0);
+            EXPECT_EQ(list()->first_clump, list()->last_clump);
+        }
+        invalidate_entity_disp_list(shown);
+    }
 }
 
 TEST_F(DisplayListClumps, TakeTheSpaceOfThoseThatWentBefore) {
