@@ -76,7 +76,6 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
     product_visit visit(product);
     if (mode == "search") {
         lmx_search();
-        uif_raise_application(); // the user types next
     } else if (mode == "help") {
         lmx_help();
         lmx_select();
@@ -89,7 +88,10 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
 
 static void process_request(const lmx_request &request) {
     const auto field = [&](std::size_t i) { return i < request.fields.size() ? request.fields[i] : std::string(); };
-    uif_map_application(1);
+    if (request.kind == lmx_request::mode && field(1) == "search")
+        uif_raise_application(); // the user types next
+    else
+        uif_map_application(1);
     const std::string name = field(0) + "_v";
     const std::string product = lmx_find_product(name);
     if (product.empty()) {

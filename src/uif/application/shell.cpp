@@ -28,15 +28,20 @@ void uif_set_main_window_id(uif_component *main_window) {
     application.main_window = main_window;
 }
 
+// Window managers put the window that shows last above the others, and give it the focus.
 int uif_map_application(int mapped) {
     const int before = _uif_set_mapped(mapped);
     if (before == mapped) return before;
-    if (mapped) XpMapPopups(1); // first, so that the main window comes above them and gets the focus
     XpMapTopShell();
+    if (mapped) XpMapPopups(1);
     return before;
 }
 
 void uif_raise_application() {
+    if (!_uif_set_mapped(1)) {
+        XpMapPopups(1);
+        XpMapTopShell();
+    }
     XpRaiseTopShell();
     XpFocusTopShell();
 }

@@ -140,3 +140,36 @@ TEST(Requests, ComeAfterBookmarksWereNotSavedAndMayEndWhileTheBrowserAsksAboutTh
     std::this_thread::sleep_for(1500ms); // the browser looks for its modeller once a second
     save_bookmarks_when_asked(user);
 }
+
+TEST(Requests, PagesComeToTheFrontOfAMainWindowThatWasUsedLast) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); }, {1024, 768});
+    parent.send("!kov!file@open!!");
+    user.expect_page({0, 1});
+    const auto click_title = [&](int from_right) {
+        const place window = user.find_window("lumidex", "lumidex");
+        user.display.xdotool({"mousemove", std::to_string(window.x + window.width - from_right),
+                              std::to_string(window.y + 15), "click", "1"});
+    };
+    const struct {
+        const char *name;
+        std::function<void()> hide;
+        const char *request;
+        int page;
+    } ways[] = {{"minimise", [&] { click_title(32); }, "!kov!file@save!!", 2},
+                {"exit", [&] { user.choose("lmxflmnu", "exit_btn"); }, "!kov!file@open!!", 1}};
+    constexpr auto until_raised = 1s; // the window manager raises a window some time after it got the focus
+    for (const auto &[name, hide, request, page] : ways) {
+        SCOPED_TRACE(name);
+        user.find("select_volumes_window", "vols");
+        click_title(250);
+        std::this_thread::sleep_for(until_raised);
+        hide();
+        EXPECT_TRUE(becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); }));
+        parent.send(request);
+        user.expect_page({0, page});
+        std::this_thread::sleep_for(until_raised);
+        user.expect_page({0, page});
+    }
+}

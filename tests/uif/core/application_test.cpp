@@ -73,7 +73,7 @@ TEST_F(Application, TheShellShowsWhenItShall) {
                     EXPECT_EQ(uif_map_application(1), 0);
                     _uif_handle_shell_mapped(1);
                 }),
-                ElementsAre("unmap shell", "map popups", "map shell", "map popups"));
+                ElementsAre("unmap shell", "map shell", "map popups", "map popups"));
 }
 
 // A trail that isn't there is asked for again, until there is one or no answer.
