@@ -313,13 +313,14 @@ int process_clump_entity_list(view *shown, int id, int operation, std::intptr_t 
     const moved_clumps moved(list, operation == move_clumps ? offset : nullptr);
     std::optional<clump_playback> playing;
     if (plays) playing.emplace(list, shown);
+    const bool is_played = operation == move_clumps || (plays && may_be_seen_in(list, shown));
     for (dl_clump_ref *entry = nullptr; (entry = dl_get_next_address(list, entry, k1, k2, k3, k4));) {
         if (filter && !filter(entry->start->data<dl_clump_start_data>()->keys, list, entry, user_data)) continue;
         if (operation == delete_clumps) {
             dl_delete_clump(list, entry);
         } else if (operation == update_clumps) {
             attributes.write_to(list, entry);
-        } else if (operation == move_clumps || may_be_seen_in(list, shown)) {
+        } else if (is_played) {
             if (const int status = play(list, entry, shown)) return status;
         }
     }
