@@ -222,17 +222,21 @@ int kov_get_pick_(double *point, int *event, int mask, int snap) {
 } // namespace
 
 void take_replayed_command() {
+    if (get_current_cmd() != input_command::typed) return;
     const std::string command = get_last_user_command();
-    const bool names_item = command != "#" && !command.starts_with(window_change);
-    if (get_current_cmd() != input_command::typed || !names_item) return;
+    if (command == "#" || command.starts_with(window_change)) return; // they name no item
     const replayed_item found = find_replayed_item();
-    const bool runs_at_once = found.slot >= 0 && priority_of_menu_item(found.menu(), found.item) == priority_at_once;
-    if (runs_at_once) check_command_before(command.c_str());
-    if (found.slot >= 0) point_at(found);
-    if (found.slot >= 0 && !runs_at_once) return;
-
-    set_current_cmd(input_command::waiting);
-    runs_at_once ? void(process_async_command(input_command::typed)) : skip_unknown_command(command.c_str());
+    if (found.slot < 0) {
+        set_current_cmd(input_command::waiting);
+        skip_unknown_command(command.c_str());
+    } else {
+        const bool runs_at_once = priority_of_menu_item(found.menu(), found.item) == priority_at_once;
+        if (runs_at_once) check_command_before(command.c_str());
+        point_at(found);
+        if (!runs_at_once) return;
+        set_current_cmd(input_command::waiting);
+        process_async_command(input_command::typed);
+    }
     if (get_current_cmd() != input_command::waiting || get_input_mode() != input_modes::trail) return;
     trail_goes_on(); // else the user does
     set_current_cmd(input_command::waiting);
