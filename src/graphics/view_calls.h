@@ -185,6 +185,6 @@ double get_hard_outline_radius();
 void get_hard_outline_center(vector out);
 int load_hardware_data(window_ref *window, load_function load, const double *view, const double *extra);
 int load_hardware_matrix(window_ref *window, load_function load, const double *view, const double *extra);
-int load_shader_data(window_ref *window, load_function load, const double *view); // and the device itself gets pixels
+int load_shader_data(window_ref *window, load_function load, const double *view); // the device clips as before
 int get_window_model_outline(window_ref *window, outline out);                    // 0 and zeros when nothing is known
 int set_get_appl_model_volume(int set, double *box);

@@ -34,6 +34,7 @@ struct mapped_point {
     float_point at;
     explicit mapped_point(const float *recorded) { recorder().map(recorded, at); }
 };
+
 // Attributes wait until something is drawn with them.
 dl_drawing_context &context_to_change() {
     return recorder().is_sorted ? recorder().sorting_key : recorder().pending;

@@ -312,7 +312,7 @@ static const double *view_matrix_of(const graph_window *window) {
     return shown && shown->shown ? shown->shown->view_matrix : nullptr;
 }
 
-// Also of one with perspective. 0 when there is one.
+// From what is seen to the model, also with perspective. 0 when there is such a way.
 static int find_way_back(const matrix4 view, matrix4 out) {
     if (!is_matrix_perspective(view)) return inv_matrix4(view, out);
     constexpr double least_pivot = 1e-12;

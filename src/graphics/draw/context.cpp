@@ -194,8 +194,9 @@ int draw_mode_(window_ref *window, int mode) {
     const int old = std::exchange(context.draw_mode, mode);
     const bool erases = mode == draw_modes::erase, has_erased = old == draw_modes::erase;
     if (erases && !has_erased) { // before the first colours, things are drawn in these two
-        context.color_before_erasing = context.color.current < 0 ? int{color_geometry} : context.color.current;
-        context.text_color_before_erasing = std::max(context.text_color.current, int{color_letter});
+        const auto or_usual = [](int color, int usual) { return color < 0 ? usual : color; };
+        context.color_before_erasing = or_usual(context.color.current, color_geometry);
+        context.text_color_before_erasing = or_usual(context.text_color.current, color_letter);
     }
     kov_dl_record_item(window, dl_drawmode, &mode);
     invalidate_color();

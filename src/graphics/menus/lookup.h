@@ -7,7 +7,7 @@
 
 #include <climits>
 
-bool is_same_key(const wchar_t *a, const wchar_t *b, int length = INT_MAX); // in capitals of any language
+bool is_same_key(const wchar_t *a, const wchar_t *b, int length = INT_MAX); // whatever their case, in any language
 
 int find_item_in_menu_num(int menu, const wchar_t *item_key);
 int find_whole_item_in_menu_num(int menu, const wchar_t *text); // whose key is all of a text, however long that is
