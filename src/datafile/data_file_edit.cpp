@@ -16,12 +16,11 @@
 #include "files/vzo/name_writer.h"
 
 #include <algorithm>
-#include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
 #include <string>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -187,9 +186,7 @@ static descriptor lock_directory(const KovFile *rec) {
     char name[vzo_name_room];
     const bool has_name = vzo_get_file_name(rec, vzo_directory_parts, name) == 0 && *name;
     descriptor directory(open(has_name ? name : ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    constexpr int most_milliseconds = 2000;
-    for (int i = 0; i < most_milliseconds && flock(directory, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; i++)
-        usleep(1000);
+    get_lock(directory, std::chrono::seconds(2));
     return directory;
 }
 

@@ -141,7 +141,7 @@ bool file_replacement::finish_new(const char *name) {
 // Writing over a file
 
 // Whoever may read the file can lock it, and need not let go. Some file systems have no locks: then nobody waits.
-static bool get_lock(int file, std::chrono::milliseconds patience) {
+bool get_lock(int file, std::chrono::milliseconds patience) {
     using std::chrono::steady_clock;
     const steady_clock::time_point end = steady_clock::now() + patience;
     while (flock(file, LOCK_EX | LOCK_NB) != 0 && (errno == EWOULDBLOCK || errno == EINTR)) {

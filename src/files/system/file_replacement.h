@@ -61,3 +61,6 @@ bool rename_to_new(const char *from, const char *to);
 // Whether both are the same file, which can't be copied to itself.
 bool is_same_file(int fd, const char *path);
 bool is_same_file(int fd, int other_fd);
+
+// Locks an open file or directory until it is closed. False when somebody else has locked it, and doesn't let go.
+bool get_lock(int file, std::chrono::milliseconds patience);
