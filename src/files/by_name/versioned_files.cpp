@@ -55,19 +55,13 @@ bool parse_file(const wchar_t *name, const wchar_t *extension, KovFile *file) {
     return vzo_put_extension(file, nullptr) == 0 && vzo_put_version(file, 0) == 0 && vzo_put_name(file, whole) == 0;
 }
 
-// Calls look with the record and, when that answers 0, once more as a plain file: those are found in any case.
-template <class Look> int look_in_any_case(KovFile file, Look look) {
-    const int found = look(file);
-    if (found > 0 || file.obj_type == vzo_plain_file) return found;
-    vzo_put_obj_type(&file, vzo_plain_file);
-    return look(file);
-}
-
-int highest_version(const KovFile &file) {
-    return look_in_any_case(file, [](const KovFile &spelled) {
-        int version;
-        return vzo_get_file_vers(&spelled, vzo_highest_version, &version) == 0 ? std::max(version, 1) : 0;
-    });
+// 0 when there is no such file.
+int highest_version(KovFile file) {
+    int version;
+    if (vzo_get_file_vers(&file, vzo_highest_version, &version) == 0) return std::max(version, 1);
+    if (file.obj_type == vzo_plain_file) return 0;
+    vzo_put_obj_type(&file, vzo_plain_file); // these are found in any case
+    return highest_version(file);
 }
 
 // The version to write: one that is not there yet, in whatever case, even when the listing at hand is out of date. 0
