@@ -3,6 +3,7 @@
 #include "base/language.h"
 #include "base/memory_blocks.h"
 #include "base/scanner.h"
+#include "base/string_twins.h"
 #include "base/text_codec.h"
 #include "base/wide_strings.h"
 #include "files/messages/bilingual_text.h"
@@ -124,7 +125,7 @@ struct message {
 
 // Empty at the end of the text.
 std::wstring_view take_word(std::wstring_view *text) {
-    const auto is_blank = [](wchar_t ch) { return ch == L' ' || (ch >= L'\t' && ch <= L'\r'); };
+    const auto is_blank = [](wchar_t ch) { return is_white_space(ch); };
     const auto first = std::ranges::find_if_not(*text, is_blank), last = std::find_if(first, text->end(), is_blank);
     *text = {last, text->end()};
     return {first, last};
