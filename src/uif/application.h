@@ -16,9 +16,10 @@ Widget is_uif_application(); // the main window's widget; null until the start h
 // Runs until a callback ends the program. When the user closes the main window, only its own callback is called.
 [[noreturn]] void uif_main_loop();
 
-// Whether a trail is being replayed, and event by event. Setting answers the mode before.
 int uif_trail_version(); // of the files: 4, unless the environment's UIF_TRAIL_VERSION asks for 2 or 3
 int uif_play_trail_file(const wchar_t *name); // 0, 4 while one is replayed, or 1 when the file is refused
+
+// Whether a trail is being replayed, and event by event. Setting answers the mode before.
 int uif_trail_mode();
 inline int trail_mode() {
     return uif_trail_mode();

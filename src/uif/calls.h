@@ -11,8 +11,8 @@
 
 // --- values and states; classes/calls/component_calls.cpp ---
 
-// Labels, buttons, lists and messages take a text as their label, windows as their title, text areas as their
-// whole text; panels take what their DataType says. Always 0.
+// Labels, buttons, lists and messages take a text as their label, windows as their title, text areas as their whole
+// text; panels take what their DataType says. Always 0.
 int uif_set_value(const char *window, const char *component, const wchar_t *text);
 int uif_set_value(const char *window, const char *component, int number);
 int uif_set_value(const char *window, const char *component, double number);
@@ -87,8 +87,8 @@ int uif_gauge_set_position(const char *window, const char *component, int percen
 
 // --- standard dialogs; classes/calls/standard_dialogs.cpp ---
 
-// A text with an Ok button, without callbacks of the application. None of these calls waits for the
-// user. -1 for a wrong type.
+// A text with an Ok button, without callbacks of the application. None of these calls waits for the user. -1 for a
+// wrong type.
 namespace standard_dialog {
 enum : int { message = 1, error = 2, warning = 3 };
 }

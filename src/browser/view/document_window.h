@@ -26,9 +26,8 @@ void set_close_function(uif_callback_fn close);
 
 void close_document(); // closes the window, or leaves help
 
-// Who gets what the mouse does on the canvas: whoever has asked last, but the lines of the contents and
-// the index come first on their pages only. The events are a mask of graphics_kind; without a function nothing is wanted
-// any more.
+// Who gets what the mouse does on the canvas: whoever has asked last, but the lines of the contents and the index come
+// first on their pages only. The events are a mask of graphics_kind; without a function nothing is wanted any more.
 namespace mouse_user {
 enum : int { hot_lines, rubber_band, count };
 }
