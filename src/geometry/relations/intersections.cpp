@@ -71,16 +71,15 @@ public:
     // The distance from a line changes its direction as often as the curve may bend, that from a circle up to twice as
     // often: fineness times.
     void search(int fineness) const {
-        for (const smooth_piece &piece : get_smooth_pieces(curve)) {
-            const int steps = piece.steps * fineness;
+        for (smooth_piece piece : get_smooth_pieces(curve)) {
+            piece.steps *= fineness;
             curve_sample before = sample_at(piece.start, 1);
             if (is_near(before)) candidate(before);
-            for (int i = 1; i <= steps; ++i) {
-                const double t = i == steps ? piece.end : std::lerp(piece.start, piece.end, double(i) / steps);
-                const curve_sample now = sample_at(t, -1);
-                const bool is_edge = steps == 1 && is_near(before) && is_near(now);
+            for (int i = 1; i <= piece.steps; ++i) {
+                const curve_sample now = sample_at(piece.place(i), -1);
+                const bool is_edge = piece.steps == 1 && is_near(before) && is_near(now);
                 const bool runs_along = is_edge || (before.stays_met && now.stays_met); // from end to end
-                if (is_near(now) && (!runs_along || i == steps)) candidate(now);
+                if (is_near(now) && (!runs_along || i == piece.steps)) candidate(now);
                 if (!runs_along) search_between(before, now);
                 before = now;
             }
