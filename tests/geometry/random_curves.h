@@ -166,16 +166,19 @@ inline bool follow_crossing(short_chord a, short_chord b, vector point) {
     return true;
 }
 
+inline std::vector<short_chord> short_chords_of(const entity *e) {
+    constexpr int count = 200;
+    std::vector<short_chord> chords;
+    for (int i = 0; i < count; ++i)
+        chords.emplace_back(e, double(i) / count, (i + 1.0) / count);
+    return chords;
+}
+
 // Calls visit(point) where two curves cross.
 template <class Visit> void visit_plain_crossings(const entity *first, const entity *second, Visit visit) {
-    constexpr int count = 200;
-    std::vector<short_chord> chords[2];
-    for (int i = 0; i < count; ++i) {
-        chords[0].emplace_back(first, double(i) / count, (i + 1.0) / count);
-        chords[1].emplace_back(second, double(i) / count, (i + 1.0) / count);
-    }
+    const std::vector<short_chord> of_first = short_chords_of(first), of_second = short_chords_of(second);
     vector point;
-    for (const short_chord &a : chords[0])
-        for (const short_chord &b : chords[1])
+    for (const short_chord &a : of_first)
+        for (const short_chord &b : of_second)
             if (a.crosses(b) && follow_crossing(a, b, point)) visit(point);
 }

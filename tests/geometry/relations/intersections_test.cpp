@@ -107,18 +107,9 @@ TEST(Intersections, CurvesThatTouchMeetWhateverTheTolerance) {
         const evaluated fixed = eval(a.get(), on_a), moved = eval(b.get(), on_b);
         const double turn = std::atan2(fixed.first[1], fixed.first[0]) - std::atan2(moved.first[1], moved.first[0]);
         const double c = std::cos(turn), s = std::sin(turn);
-        const matrix to_touch = {c,
-                                 -s,
-                                 0,
-                                 s,
-                                 c,
-                                 0,
-                                 0,
-                                 0,
-                                 1,
-                                 fixed.point[0] - c * moved.point[0] + s * moved.point[1],
-                                 fixed.point[1] - s * moved.point[0] - c * moved.point[1],
-                                 0};
+        const double x = fixed.point[0] - c * moved.point[0] + s * moved.point[1],
+                     y = fixed.point[1] - s * moved.point[0] - c * moved.point[1];
+        const matrix to_touch = {c, -s, 0, s, c, 0, 0, 0, 1, x, y, 0};
         trf_x_one_entity(to_touch, b.get());
 
         const auto bend_of = [&](const evaluated &at) {

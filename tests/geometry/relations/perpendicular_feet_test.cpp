@@ -90,8 +90,7 @@ TEST(PerpendicularFeet, EveryPointOfRandomCurvesIsOnThem) {
     for (int run = 0; run < 3000; ++run) {
         curves.choose_area();
         const owned<> curve = curves.curve();
-        if (run % 4 == 0 &&
-            entity_b_spline(curve.get())) { // it comes to rest at its end, where all control points meet
+        if (run % 4 == 0 && entity_b_spline(curve.get())) { // comes to rest where its last control points meet
             const b_spline *free = entity_as<b_spline>(curve.get());
             const int last = xar_count_func(&free->ctrl_pts) - 1;
             copy_vector(free->ctrl_pts[last], free->ctrl_pts[last - 1]);

@@ -45,7 +45,6 @@ TEST(TessellatedIntersections, OverlapsGiveTheEndsOfTheCommonStretch) {
 }
 
 TEST(TessellatedIntersections, CurvesMeetThemselvesInEveryLoop) {
-    constexpr int chords = 200;
     random_curves curves;
     int expected = 0;
     for (int run = 0; run < 400; ++run) {
@@ -58,13 +57,11 @@ TEST(TessellatedIntersections, CurvesMeetThemselvesInEveryLoop) {
         n_ent_x_self(&whole, 1e-6 * curves.size, &found.points, &found.pairs, IX_EXACT);
         release_tesselation(&whole);
 
-        std::vector<short_chord> all;
-        for (int i = 0; i < chords; ++i)
-            all.emplace_back(curve.get(), double(i) / chords, (i + 1.0) / chords);
+        const std::vector<short_chord> chords = short_chords_of(curve.get());
         vector point;
-        for (int i = 0; i < chords; ++i)
-            for (int j = i + 2; j < chords; ++j) {
-                if (!all[i].crosses(all[j]) || !follow_crossing(all[i], all[j], point)) continue;
+        for (std::size_t i = 0; i < chords.size(); ++i)
+            for (std::size_t j = i + 2; j < chords.size(); ++j) {
+                if (!chords[i].crosses(chords[j]) || !follow_crossing(chords[i], chords[j], point)) continue;
                 const auto is_it = [&](const vector &one) { return dist(one, point) < 1e-4 * curves.size; };
                 EXPECT_TRUE(std::ranges::any_of(xar_elements(found.points), is_it)) << run << ": " << i << ", " << j;
                 ++expected;
