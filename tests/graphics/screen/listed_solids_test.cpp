@@ -1,5 +1,5 @@
 // Solids that display lists hold, among lines.
-#include "graphics/screen/x11/started_toolkit.h"
+#include "graphics/screen/colored_area.h"
 
 #include "graphics/back_end.h"
 #include "graphics/displaylist/list_lookup.h"
@@ -36,10 +36,6 @@ int outline_of_model(std::intptr_t, double *box) {
     return 1;
 }
 
-int in_shaded_mode() {
-    return 1;
-}
-
 // The eye looks at the middle of the window.
 void look_from(double distance, view *shown, const graph_window *window) {
     shown->offset_x = window->canvas.world_width / 2;
@@ -65,24 +61,6 @@ std::intptr_t draw_blocks(std::intptr_t, std::intptr_t, std::intptr_t, std::intp
     const vector from = {350, 450, 0}, to = {350, 650, 0};
     putlin(window, from, to);
     return 1;
-}
-
-// A colour's pixels, and the middle of them.
-struct colored_area {
-    double x = 0, y = 0;
-    int count = 0;
-};
-colored_area area_of(int first_bit, const started_toolkit &toolkit) {
-    colored_area found;
-    const std::vector<int> picture = toolkit.picture();
-    const int width = toolkit.base->device->width;
-    for (int i = 0; i < static_cast<int>(picture.size()); ++i) {
-        if ((picture[i] >> first_bit & 0xFF) < 20 || picture[i] & ~(0xFF << first_bit)) continue;
-        found.x += i % width;
-        found.y += i / width;
-        ++found.count;
-    }
-    return {found.x / found.count, found.y / found.count, found.count};
 }
 
 struct pixel_place {
@@ -121,7 +99,7 @@ void show_cubes(const started_toolkit &toolkit, view *shown) {
         window->functions.start_rendering(window, 1);
         kov_dl_display(5, 0, shown, shown->view_matrix);
         window->functions.finish_rendering(window);
-        const colored_area near_one = area_of(0, toolkit), far_one = area_of(8, toolkit);
+        const colored_area near_one(toolkit, red_byte), far_one(toolkit, green_byte);
         const pixel_place expected = place_of(front, window, shown);
         EXPECT_NEAR(near_one.x, expected.x, 4);
         EXPECT_NEAR(near_one.y, expected.from_below, 4);
@@ -136,18 +114,14 @@ void show_cubes(const started_toolkit &toolkit, view *shown) {
 } // namespace
 
 TEST(ListedSolids, StandBeforeEachOtherAmongLines) {
-    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-        on_toolkit(
-            true_color_server,
-            [](started_toolkit &toolkit) {
-                kov_rebind("shade_triangles", shade_listed);
-                kov_rebind("get_solid_outline", outline_of_model);
-                kov_rebind("in_shaded_mode", in_shaded_mode);
-                view *shown = nullptr;
-                get_current_view_and_object(&shown, nullptr);
-                show_cubes(toolkit, shown);
-                look_from(1000, shown, toolkit.base);
-                show_cubes(toolkit, shown);
-            },
-            type);
+    on_each_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        bound::shade_triangles.rebind(shade_listed);
+        bound::get_solid_outline.rebind(outline_of_model);
+        bound::in_shaded_mode.rebind(+[] { return 1; });
+        view *shown = nullptr;
+        get_current_view_and_object(&shown, nullptr);
+        show_cubes(toolkit, shown);
+        look_from(1000, shown, toolkit.base);
+        show_cubes(toolkit, shown);
+    });
 }

@@ -14,8 +14,7 @@ TEST(RandomListsOnScreen, ShowWhatIsDrawnDirectly) {
         };
         random_lists(toolkit.base, true, take_picture).expect_same_pictures(1, 40);
     };
-    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-        on_toolkit(true_color_server, work, type);
+    on_each_toolkit(true_color_server, work);
 }
 
 // Where the device can't map a list, the toolkit does it.
@@ -86,7 +85,7 @@ TEST_F(ListsOnDevice, KeepTheirDepthInsideOthersInZoomedWindows) {
     };
     const auto attach = [](auto...) -> std::intptr_t { return kov_dl_attatch_disp_list(2, 0, nullptr, nullptr); };
     const auto work = [&](started_toolkit &toolkit) {
-        kov_rebind("get_solid_outline", +outline_of_model);
+        bound::get_solid_outline.rebind(+outline_of_model);
         view *shown;
         get_current_view_and_object(&shown, nullptr);
         shown->view_matrix[8] = 0.1; // tilted

@@ -1,5 +1,5 @@
 // The calls with which applications shade solids, in the order of graphics/shaded_solids.h.
-#include "graphics/screen/x11/started_toolkit.h"
+#include "graphics/screen/colored_area.h"
 
 #include "graphics/shaded_solids.h"
 #include "graphics/solids.h"
@@ -38,26 +38,8 @@ void draw(graph_window *window, shaded_cube &cube, const matrix4 view, kind draw
     drawn == kind::still ? gfn_finish_render(window) : gfn_reset_window(window);
 }
 
-// Its red pixels, and the middle of them.
-struct seen_cube {
-    double count = 0, x = 0, y = 0;
-
-    explicit seen_cube(const started_toolkit &toolkit) {
-        const std::vector<int> pixels = toolkit.picture();
-        const int width = toolkit.base->device->width;
-        for (int i = 0; i < static_cast<int>(pixels.size()); ++i) {
-            if (pixels[i] < 20 || pixels[i] > 0xFF) continue;
-            ++count;
-            x += i % width;
-            y += i / width;
-        }
-        x /= count;
-        y /= count;
-    }
-};
-
-void expect_scaled(const seen_cube &seen, const seen_cube &other, double scale) {
-    EXPECT_NEAR(seen.count / other.count, scale * scale, 0.05 * scale);
+void expect_scaled(const colored_area &seen, const colored_area &other, double scale) {
+    EXPECT_NEAR(double(seen.count) / other.count, scale * scale, 0.05 * scale);
     EXPECT_NEAR(seen.x, other.x, 3);
     EXPECT_NEAR(seen.y, other.y, 3);
 }
@@ -69,7 +51,7 @@ void show_cube(started_toolkit &toolkit) {
     matrix4 to_middle;
     get_translation_matrix4(middle, to_middle);
     draw(window, cube, to_middle, kind::still);
-    const seen_cube still(toolkit);
+    const colored_area still(toolkit, red_byte);
     const double edge = 2 * half * window->pan_zoom_pixel_scale;
     EXPECT_GT(still.count, edge * edge);
 
@@ -78,7 +60,7 @@ void show_cube(started_toolkit &toolkit) {
         to_middle[12] = x;
         draw(window, cube, to_middle, kind::turning);
     }
-    expect_scaled(seen_cube(toolkit), still, 1);
+    expect_scaled({toolkit, red_byte}, still, 1);
     reset_dynamic_graphics(window, 8);
 
     constexpr double distance = 2000; // at which things are as large as without perspective
@@ -96,14 +78,11 @@ void show_cube(started_toolkit &toolkit) {
     set_window_near_clip_plane(window, 0);
     set_window_z_clipping(window, 1);
     draw(window, cube, seen, kind::still);
-    expect_scaled(seen_cube(toolkit), still, 0.5);
+    expect_scaled({toolkit, red_byte}, still, 0.5);
 }
 
 } // namespace
 
 TEST(ShadedSolids, StandStillTurnAndShrinkWithTheirDistance) {
-    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}}) {
-        SCOPED_TRACE(type);
-        on_toolkit(true_color_server, show_cube, type);
-    }
+    on_each_toolkit(true_color_server, show_cube);
 }

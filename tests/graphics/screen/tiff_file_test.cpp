@@ -41,23 +41,18 @@ TEST(APictureOfAWindow, IsSavedAsItIsSeen) {
             }
     };
     for (const screen_size server : {true_color_server, pseudo_color_server})
-        for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-            on_toolkit(server, work, type);
+        on_each_toolkit(server, work);
 }
 
 TEST(APictureOfAWindow, HasWhatOthersCover) {
-    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-        on_toolkit(
-            true_color_server,
-            [](started_toolkit &toolkit) {
-                const vector lower = {0, 0, 0}, upper = {1000, 400, 0}; // with the message window in front
-                draw_filled_box(toolkit.base, lower, upper, color_highlight);
-                ASSERT_EQ(window_to_tifffile(L"window.tif"), 0);
-                ASSERT_EQ(tifffile_buffer("window.tif"), tiff_read);
-                const std::unique_ptr<tiff_buffer> saved = take_tiffbuffer();
-                EXPECT_EQ(color_at(*saved, 50, saved->ImageLength - 10), (std::array{255, 0, 0}));
-            },
-            type);
+    on_each_toolkit(true_color_server, [](started_toolkit &toolkit) {
+        const vector lower = {0, 0, 0}, upper = {1000, 400, 0}; // with the message window in front
+        draw_filled_box(toolkit.base, lower, upper, color_highlight);
+        ASSERT_EQ(window_to_tifffile(L"window.tif"), 0);
+        ASSERT_EQ(tifffile_buffer("window.tif"), tiff_read);
+        const std::unique_ptr<tiff_buffer> saved = take_tiffbuffer();
+        EXPECT_EQ(color_at(*saved, 50, saved->ImageLength - 10), (std::array{255, 0, 0}));
+    });
 }
 
 TEST(APictureOfAWindow, CanBeSavedWhateverItsSize) {

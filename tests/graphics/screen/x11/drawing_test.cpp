@@ -411,6 +411,5 @@ TEST(Drawing, ShowsPicturesByTheirColours) {
         xar_free(&picture.translation);
     };
     for (const screen_size &server : servers)
-        for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-            on_toolkit(server, work, type);
+        on_each_toolkit(server, work);
 }

@@ -80,13 +80,11 @@ TEST(TypedLetters, AreComposedOnceWhenAFrameworkHandsThemOn) {
         int argc = 0;
         display = XtOpenDisplay(XtCreateApplicationContext(), nullptr, "demo", "Demo", nullptr, 0, &argc, nullptr);
         const started_toolkit toolkit(graphics_types::x_windows, [] {
-            kov_bind(
-                "toolkit_get_display_func", +[] { return display; });
-            kov_bind(
-                "toolkit_get_event_func", +[](XEvent *event, int (*)(int), int, void *) {
-                    XNextEvent(display, event);
-                    return XtDispatchEvent(event), 1;
-                });
+            bound::toolkit_get_display_func.bind(+[] { return display; });
+            bound::toolkit_get_event_func.bind(+[](XEvent *event, int (*)(int), int, void *) {
+                XNextEvent(display, event);
+                return XtDispatchEvent(event), 1;
+            });
         });
         EXPECT_EQ(keyboard.press(toolkit.base, {XK_dead_acute, XK_e}), L'\u00E9');
         EXPECT_EQ(keyboard.press(toolkit.base, {XK_a}), L'a');

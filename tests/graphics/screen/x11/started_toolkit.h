@@ -93,3 +93,11 @@ inline void on_toolkit(screen_size server, const std::function<void(started_tool
         work(toolkit);
     });
 }
+
+// Once with each back end.
+inline void on_each_toolkit(screen_size server, const std::function<void(started_toolkit &)> &work) {
+    for (const int type : {graphics_types::x_windows, graphics_types::xgl}) {
+        SCOPED_TRACE(type);
+        on_toolkit(server, work, type);
+    }
+}

@@ -764,8 +764,7 @@ TEST(XglWindows, FillAreasUpToTheLinesAroundThemAsX11Does) {
         draw_filled_box(window, far, farther, color_highlight);
         EXPECT_EQ(std::ranges::count(toolkit.picture_above_messages(), background), 0);
     };
-    for (const int type : {int{graphics_types::x_windows}, int{graphics_types::xgl}})
-        on_toolkit(true_color_server, work, type);
+    on_each_toolkit(true_color_server, work);
 }
 
 TEST(XglWindows, TellPicksFromTheirLowerLeftCorner) {
