@@ -4,6 +4,7 @@
 #include "base/memory_blocks.h"
 #include "base/text_conversions.h"
 #include "graphics/toolkit_windows.h"
+#include "support/environment_setting.h"
 #include "support/temporary_directory.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ class WindowImages : public ToolkitWindows {
 protected:
     kovimage image = {}, other = {};
     char text[256];
+    const environment_setting no_disk{"TMPDIR", "/dev/shm"}; // thousands of files are written
     temporary_directory directory;
     const std::wstring file = to_wide((directory.path / "My image.txt").c_str());
 
