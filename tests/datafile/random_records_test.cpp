@@ -162,10 +162,9 @@ void random_types::fill_value(const dd_entry &field, void *value) {
     case dd_wide_string | dd_pointer:
         *static_cast<wchar_t **>(value) = mknewwstr(to_wide(text).c_str());
         break;
-    case dd_record: {
+    case dd_record:
         std::memcpy(value, make_record(field), static_cast<std::size_t>(field.size));
         break;
-    }
     case dd_record | dd_pointer:
         *static_cast<char **>(value) = make_record(field);
     }

@@ -159,12 +159,13 @@ private:
             name += one.first + " ";
         add(name + ")", [=](graph_window *w) {
             if (kind == 0) draw_mode(draw_modes::erase);
-            if (kind == 1) kov_set_invariance_ref_point(reference.data()), kov_set_invariance(1);
+            if (kind == 1)
+                kov_set_invariance_ref_point(reference.data()), kov_set_invariance(zoom_mode::converts_points);
             if (kind == 2) push_and_multiply_view_matrix4_(w, part.data());
             for (const auto &one : inner)
                 one.second(w);
             if (kind == 0) draw_mode(draw_modes::copy);
-            if (kind == 1) kov_set_invariance(0), kov_set_invariance_ref_point(nullptr);
+            if (kind == 1) kov_set_invariance(zoom_mode::normal), kov_set_invariance_ref_point(nullptr);
             if (kind == 2) pop_view_matrix4_(w);
         });
         is_inside = false;

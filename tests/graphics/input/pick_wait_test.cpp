@@ -68,6 +68,7 @@ protected:
         kovmenu_on_button("MAIN", "BOX", pick_box, 0, 0);
         kovmenu_on_button("MORE", "FIT", write_menu, 99, 0);
     }
+
     // The trail behind its first line.
     std::string run(std::deque<user_step> steps) {
         user = std::move(steps);

@@ -11,6 +11,7 @@
 #include "graphics/messages.h"
 #include "graphics/text/messages/window.h"
 #include "graphics/text/tools/confirm_menu.h"
+#include "support/environment_setting.h"
 #include "support/source_path.h"
 
 #include <cmath>
@@ -115,6 +116,7 @@ constexpr menu_action deeds[] = {say,         pick,      pick,         pick_box,
 
 class RandomUse : public RecordedSession {
 protected:
+    const environment_setting goes_on{"CONTINUE_FROM_OOS", "1"}; // a trail that doesn't fit ends this test only
     static inline std::mt19937 random;
     static inline int steps; // that the user still does
     static inline bool is_asked_at_the_end;
@@ -123,9 +125,7 @@ protected:
         for (const char *const file : {"a.prt.1", "a.prt.2", "b.prt", "A.prt", "c d.prt"})
             write_file(file, "");
         kov_search_component_set(L"KOV_MENU_DIR", to_wide(source_path("share/text/usascii/menus").c_str()).c_str());
-        setenv("CONTINUE_FROM_OOS", "1", 1); // a trail that doesn't fit ends this test only
     }
-    ~RandomUse() override { unsetenv("CONTINUE_FROM_OOS"); }
 
     template <class T, std::size_t n> static const T &any(const T (&choices)[n]) { return choices[random() % n]; }
 
