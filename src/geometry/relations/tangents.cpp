@@ -152,16 +152,16 @@ int find_curve_tangents(const entity *e, const vector direction, double **params
         parallel_search search = {e, direction, piece.end};
         double last = piece.start;
         for (int i = 0; i <= piece.steps; ++i) {
-            const double t = piece.place(i), turn = search.turn_at(t);
+            const double t = piece.place(i), sine = search.turn_at(t), turn = std::fabs(sine) <= rounding ? 0 : sine;
             double root;
-            if (std::fabs(turn) <= rounding)
+            if (turn == 0)
                 add_param(t, params);
             else if (before * turn < 0 && i == 0)
                 passes_corner = true;
             else if (before * turn < 0 && !findroot(turn_function, &root, last, t, &search))
                 add_param(root, params);
             last = t;
-            before = std::fabs(turn) <= rounding ? 0 : turn;
+            before = turn;
         }
     }
     const int count = finish(params);
