@@ -3,6 +3,7 @@
 #include "../damaged_files.h"
 #include "browser/pages/page_image.h"
 #include "browser/pictures/picture_readers.h"
+#include "pcx_files.h"
 #include "support/temporary_directory.h"
 #include "tiff_files.h"
 
@@ -32,17 +33,15 @@ std::vector<int> converted(const char *name, const std::string &picture) {
 
 // With 3 x 1 pixels. Its first 16 colours are greys: the value, times 16.
 std::string pcx_file(int version, int bits, int planes, const std::string &lines, bool is_packed = true) {
-    std::string file(128, '\0');
-    file[0] = 10;
-    file[1] = static_cast<char>(version);
-    file[2] = is_packed;
-    file[3] = static_cast<char>(bits);
-    file[4] = 5; // the left edge
-    file[8] = 7;
+    std::string file = pcx_header({.width = 3,
+                                   .height = 1,
+                                   .bits = bits,
+                                   .planes = planes,
+                                   .version = version,
+                                   .is_packed = is_packed,
+                                   .left = 5});
     for (int k = 0; k < 48; k++)
         file[16 + k] = static_cast<char>(k / 3 * 16);
-    file[65] = static_cast<char>(planes);
-    file[66] = static_cast<char>((3 * bits + 7) / 8);
     return file + lines;
 }
 

@@ -2,6 +2,7 @@
 #include "browser/pictures/fax_codes.h"
 #include "browser/pictures/picture_readers.h"
 #include "browser/pictures/tiff_buffer.h"
+#include "pcx_files.h"
 #include "support/memory_file.h"
 #include "tiff_files.h"
 
@@ -100,38 +101,36 @@ std::string packed_for_pcx(const std::string &row) {
 void check_pcx() {
     const auto [bits, planes] =
         any<std::pair<int, int>>({{1, 1}, {1, 2}, {1, 3}, {1, 4}, {2, 1}, {4, 1}, {8, 1}, {8, 3}});
-    const int version = any({2, 5}), is_packed = below(2), left = below(9), top = below(9);
     const random_picture picture(200, bits * planes);
-    const int line_bytes = (picture.width * bits + 7) / 8 + below(3);
-    std::string file(128, '\0');
-    file[0] = 10;
-    for (const auto &[place, value] :
-         {std::pair{1, version}, {2, is_packed}, {3, bits}, {4, left}, {6, top}, {65, planes}})
-        file[place] = static_cast<char>(value);
-    for (const auto &[place, value] :
-         {std::pair{8, left + picture.width - 1}, {10, top + picture.height - 1}, {66, line_bytes}}) {
-        file[place] = static_cast<char>(value);
-        file[place + 1] = static_cast<char>(value >> 8);
-    }
+    const pcx_layout layout = {.width = picture.width,
+                               .height = picture.height,
+                               .bits = bits,
+                               .planes = planes,
+                               .version = any({2, 5}),
+                               .is_packed = below(2) == 1,
+                               .left = below(9),
+                               .top = below(9),
+                               .padding = below(3)};
+    std::string file = pcx_header(layout);
     for (int y = 0; y < picture.height; y++)
         for (int plane = 0; plane < planes; plane++) {
             const auto part = [&](int x) { return picture.at(x, y) >> plane * bits; };
             std::string line = packed_row(picture.width, bits, part);
-            line.resize(line_bytes, '\x55');
-            file += is_packed ? packed_for_pcx(line) : line;
+            line.resize(layout.line_bytes(), '\x55');
+            file += layout.is_packed ? packed_for_pcx(line) : line;
         }
 
     std::vector<std::uint8_t> greys;
     const int colour_bits = bits * planes;
     if (colour_bits == 1)
         greys = {0, 255};
-    else if (colour_bits <= 4 && (version < 5 || planes > 1))
+    else if (colour_bits <= 4 && (layout.version < 5 || planes > 1))
         file.replace(16, 48, random_colours(16, greys));
     else if (colour_bits <= 8)
         file += '\x0C' + random_colours(256, greys);
     expect_greys(file, picture, read_pcx_image, greys,
                  std::to_string(planes) + " planes of " + std::to_string(bits) +
-                     (is_packed ? " bits, packed" : " bits"));
+                     (layout.is_packed ? " bits, packed" : " bits"));
 }
 
 // --- TIFF ---

@@ -1,4 +1,5 @@
 // The volume editor: a volume of pictures.
+#include "browser/pictures/pcx_files.h"
 #include "browser/screen/browser_user.h"
 #include "support/small_disk.h"
 #include "support/source_path.h"
@@ -10,17 +11,10 @@ constexpr char editor[] = "lmx_volume", files[] = "load_bookmark_window", conver
 
 // A black picture.
 static std::string pcx_file(int width, int height) {
-    std::string file(128, '\0');
-    file[0] = 10;
-    file[1] = 5; // the version
-    file[2] = 1; // packed
-    file[3] = file[65] = 1;
-    file[8] = static_cast<char>(width - 1);
-    file[9] = static_cast<char>((width - 1) / 256);
-    file[10] = static_cast<char>(height - 1);
-    file[66] = static_cast<char>((width + 7) / 8);
+    const pcx_layout layout = {.width = width, .height = height};
+    std::string file = pcx_header(layout);
     for (int y = 0; y < height; y++)
-        file += {static_cast<char>(0xC0 + (width + 7) / 8), '\0'};
+        file += {static_cast<char>(0xC0 + layout.line_bytes()), '\0'};
     return file;
 }
 
