@@ -23,9 +23,10 @@ public:
     void click(const std::string &title, int x, int y, int button = 1) {
         screen.click(screen.wait_for_window(title), x, y, button);
     }
+    // The pointer may be at the start already: xdotool would wait long for it to move there.
     void drag(const std::string &title, int y, int from, int to) {
         const std::string window = find(title), row = std::to_string(y);
-        run({"mousemove", "--sync", "--window", window, std::to_string(from), row, "mousedown", "1"});
+        run({"mousemove", "--window", window, std::to_string(from), row, "mousedown", "1"});
         run({"mousemove", "--sync", "--window", window, std::to_string(to), row, "mouseup", "1"});
     }
     void press(const std::string &keys) { screen.press(keys); }

@@ -15,7 +15,6 @@
 #include "graphics/toolkit/back_end_binding.h"
 #include "graphics/window_calls.h"
 #include "support/source_path.h"
-#include "support/temporary_directory.h"
 
 #include <algorithm>
 #include <vector>
@@ -85,10 +84,8 @@ struct started_toolkit {
 
 inline void on_toolkit(screen_size server, const std::function<void(started_toolkit &)> &work,
                        int graphics_type = graphics_types::x_windows) {
-    const temporary_directory directory; // for the trail
     test_screen screen(server);
     run_on(screen, [&work, graphics_type] {
-        const temporary_directory directory; // in which the toolkit writes its trail
         started_toolkit toolkit(graphics_type);
         work(toolkit);
     });
