@@ -23,6 +23,7 @@ int override_color_is_set();
 
 int get_text_color();
 int get_text_color_();
+int text_color_in_use(); // also while nobody has chosen one: then it is that of the device's own texts
 int set_text_color(int color);
 int set_text_color_(window_ref *window, int color);
 int set_override_text_color(int color);

@@ -503,7 +503,7 @@ constexpr auto table = [] {
     by_kind[dl_filled_circle] = addressed<&to::filled_circle>::call;
     return by_kind;
 }();
-#ifndef __SANITIZE_ADDRESS__   // for the sanitizers, no function's address is a constant
+#ifndef __SANITIZE_ADDRESS__ // for the sanitizers, no function's address is a constant
 constexpr int never_drawn = 5; // the kinds whose tokens only the lists themselves write, if anybody does
 static_assert(std::ranges::count(table, nullptr) == never_drawn, "A kind of items isn't recorded");
 #endif

@@ -57,11 +57,11 @@ bool is_same_width(double a, double b) {
 
 // Attributes that nobody has set yet are negative.
 dl_drawing_context current_context() {
-    const auto or_usual = [](int color, int usual) { return color < 0 ? usual : color; };
+    const int color = get_color();
     int slot = 0;
     get_physical_id(get_line_style(), &slot);
-    return {or_usual(get_color(), color_geometry),
-            or_usual(get_text_color(), color_letter),
+    return {color < 0 ? int{color_geometry} : color,
+            text_color_in_use(),
             std::max(slot, 0),
             get_draw_mode(),
             kov_get_disp_mode(),

@@ -133,6 +133,9 @@ int get_text_color() {
 int get_text_color_() {
     return context.text_color.current;
 }
+int text_color_in_use() {
+    return context.text_color.current < 0 ? int{color_letter} : context.text_color.current;
+}
 
 int set_text_color(int color) {
     return context.text_color.is(color) ? color : set_text_color_(get_current_window_address(), color);
@@ -194,9 +197,8 @@ int draw_mode_(window_ref *window, int mode) {
     const int old = std::exchange(context.draw_mode, mode);
     const bool erases = mode == draw_modes::erase, has_erased = old == draw_modes::erase;
     if (erases && !has_erased) { // before the first colours, things are drawn in these two
-        const auto or_usual = [](int color, int usual) { return color < 0 ? usual : color; };
-        context.color_before_erasing = or_usual(context.color.current, color_geometry);
-        context.text_color_before_erasing = or_usual(context.text_color.current, color_letter);
+        context.color_before_erasing = context.color.current < 0 ? int{color_geometry} : context.color.current;
+        context.text_color_before_erasing = text_color_in_use();
     }
     kov_dl_record_item(window, dl_drawmode, &mode);
     invalidate_color();

@@ -207,12 +207,6 @@ static void draw_strokes(const stroke_text_entry &layout, const text_decoration 
     if (underlined && *layout.codes && !get_stroke_text_underline(layout, start, end)) putlin(window, start, end);
 }
 
-// That of the device's own texts until somebody chooses one.
-static int text_color_in_use() {
-    const int chosen = get_text_color();
-    return chosen < 0 ? int{color_letter} : chosen;
-}
-
 static int draw_text(const stroke_text_entry &layout, int how, const text_decoration &decoration) {
     const text_style &style = layout.parameters->style;
     graph_window *window = current_text_window().window;
