@@ -1,6 +1,5 @@
 #include "graphics/draw/boxes.h"
 
-#include "base/sorting.h"
 #include "graphics/clip.h"
 
 #include <algorithm>
@@ -41,45 +40,43 @@ int intersect_outlines_2d(const outline a, const outline b, outline out) {
     return 1;
 }
 
-// The arc is split where it crosses the lines through the sides of the rectangle. Of every piece, the middle tells
-// whether the rectangle holds it.
-int arcsegs_in_rectangle(const double *center, double radius, double start, double end, const outline rectangle,
-                         angle_range *pieces) {
-    constexpr double turn = 2 * std::numbers::pi, tolerance = 1e-12;
-    if (!(start < end && end <= start + turn + tolerance && radius > 0 && std::isfinite(radius))) return -1;
-    if (!(rectangle[0] < rectangle[3] && rectangle[1] < rectangle[4])) return -1;
+constexpr double turn = 2 * std::numbers::pi, no_turn = 1e-12;
 
-    double angles[10] = {start, end};
-    int count = 2;
-    const auto split_at = [&](double angle) {
-        double from_start = std::fmod(angle - start, turn);
-        if (from_start < 0) from_start += turn;
-        if (start + from_start < end) angles[count++] = start + from_start;
-    };
-    for (const double *const corner : {rectangle, rectangle + 3}) {
-        if (const double x = (corner[0] - center[0]) / radius; std::fabs(x) < 1) {
-            split_at(std::acos(x));
-            split_at(-std::acos(x));
-        }
-        if (const double y = (corner[1] - center[1]) / radius; std::fabs(y) < 1) {
-            split_at(std::asin(y));
-            split_at(std::numbers::pi - std::asin(y));
+// What of an arc's pieces lies on one stretch of their circle, which may hold both ends of a piece but not its middle.
+static int cut_to_stretch(const angle_range &stretch, angle_range *pieces, int count) {
+    angle_range uncut[most_arc_pieces];
+    std::copy_n(pieces, count, uncut);
+    int left = 0;
+    for (const angle_range &piece : std::span(uncut, count)) {
+        double turns = std::ceil((piece.start - stretch.end) / turn) * turn;
+        for (; stretch.start + turns < piece.end; turns += turn) {
+            const double start = std::max(piece.start, stretch.start + turns);
+            const double end = std::min(piece.end, stretch.end + turns);
+            if (end - start > no_turn) pieces[left++] = {start, end};
         }
     }
-    sort_double(count, angles);
+    return left;
+}
 
-    int piece_count = 0;
-    bool goes_on = false;
-    for (int i = 0; i + 1 < count; ++i) {
-        const double from = angles[i], to = angles[i + 1], middle = (from + to) / 2;
-        if (to - from <= tolerance) continue;
-        const double x = center[0] + radius * std::cos(middle), y = center[1] + radius * std::sin(middle);
-        const bool inside = x > rectangle[0] && x < rectangle[3] && y > rectangle[1] && y < rectangle[4];
-        if (inside && goes_on)
-            pieces[piece_count - 1].end = to;
-        else if (inside)
-            pieces[piece_count++] = {from, to};
-        goes_on = inside;
+// On the inner side of each side's line lies one stretch of the circle: all of it when it only touches the line from
+// there, and nothing when it touches it from outside.
+int arcsegs_in_rectangle(const double *center, double radius, double start, double end, const outline rectangle,
+                         angle_range *pieces) {
+    if (!(start < end && end <= start + turn + no_turn && radius > 0 && std::isfinite(radius))) return -1;
+    if (!(rectangle[0] < rectangle[3] && rectangle[1] < rectangle[4])) return -1;
+
+    // How far the centre lies inside of the left, the lower, the right and the upper line. Each time, the way from the
+    // line to the inside has turned by a quarter.
+    const double depths[] = {center[0] - rectangle[0], center[1] - rectangle[1], rectangle[3] - center[0],
+                             rectangle[4] - center[1]};
+    pieces[0] = {start, end};
+    int piece_count = 1;
+    for (int side = 0; side < 4; ++side) {
+        const double depth = depths[side] / radius;
+        if (depth >= 1) continue;
+        if (!(depth > -1)) return 0;
+        const double middle = side * turn / 4, reach = std::acos(-depth);
+        piece_count = cut_to_stretch({middle - reach, middle + reach}, pieces, piece_count);
     }
     for (angle_range &piece : std::span(pieces, piece_count))
         while (piece.start > turn && piece.end > turn)

@@ -44,10 +44,14 @@ TEST(ArcsInRectangles, AreFoundWhereverTheyStart) {
     constexpr double turn = 2 * std::numbers::pi;
     std::mt19937 random(4);
     std::uniform_real_distribution<double> x(-3, 13), y(-3, 9), size(0.1, 9), angle(-turn, turn), sweep(0.01, turn);
+    const auto pick = [&](int first, int last) { return first + static_cast<int>(random() % (last - first + 1)); };
     for (int n = 0; n < 20000; ++n) {
-        // Some circles are centred on a side, and some arcs start where they cross it.
-        const double center[2] = {x(random), n % 3 ? y(random) : 6}, radius = size(random);
-        const double start = n % 4 ? angle(random) : 0, end = start + (n % 5 ? sweep(random) : turn);
+        // Every second one has its centre or ends on sides and corners, or touches them.
+        const bool is_round = n % 2;
+        const double center[2] = {is_round ? pick(-3, 13) : x(random), is_round ? pick(-3, 9) : y(random)};
+        const double radius = is_round ? pick(1, 9) : size(random);
+        const double start = is_round ? pick(-8, 8) * turn / 8 : angle(random);
+        const double end = start + (is_round ? pick(1, 8) * turn / 8 : sweep(random));
         angle_range pieces[most_arc_pieces];
         const int count = arcsegs_in_rectangle(center, radius, start, end, box, pieces);
         ASSERT_TRUE(count >= 0 && count <= most_arc_pieces);
