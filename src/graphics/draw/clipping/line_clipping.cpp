@@ -58,9 +58,8 @@ int find_crossings(const Number *from, const Number *to, const rectangle_sides &
     int count = 0;
     for (int axis = 0; axis < 2; ++axis)
         for (const double side : {sides.lower[axis], sides.upper[axis]}) {
-            if ((from[axis] < side) == (to[axis] < side)) continue;
+            if (!(std::min(from[axis], to[axis]) < side && side < std::max(from[axis], to[axis]))) continue;
             const double t = (side - from[axis]) / d[axis];
-            if (!(t > 0 && t < 1)) continue;
             const crossing candidate{t, {from[0] + t * d[0], from[1] + t * d[1]}};
             if (sides.contains(candidate.at, slack)) found[count++] = candidate;
         }

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <cmath>
 #include <limits>
 #include <random>
@@ -17,11 +18,22 @@ constexpr double rounding = 1e-9;
 TEST(LineClipping, KeepsWhatLiesInTheWindow) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> x(-80, 180), y(-60, 120);
+    // Every second line runs from edge to edge, along one or through corners, as far as rounding lets it.
+    const auto on_grid = [&](int first, int last) {
+        const double place = 10 * (first + static_cast<int>(random() % (last - first + 1)));
+        return place + (random() % 4 ? 0 : random() % 2 ? 1e-14 : -1e-14);
+    };
     for (int n = 0; n < 20000; ++n) {
-        const vector from = {x(random), y(random), 1}, to = {x(random), y(random), 2};
+        const auto random_end = [&](double z) -> std::array<double, 3> {
+            if (n % 2) return {on_grid(-2, 12), on_grid(-2, 8), z};
+            return {x(random), y(random), z};
+        };
+        const std::array<double, 3> ends[] = {random_end(1), random_end(2)};
+        const double *const from = ends[0].data(), *const to = ends[1].data();
         vector new_from, new_to;
         const clip_result result = clip_line_to_window(nullptr, from, to, new_from, new_to, window);
         const double d[2] = {to[0] - from[0], to[1] - from[1]}, length = std::hypot(d[0], d[1]);
+        if (length <= rounding) continue;
         const auto place_of = [&](const double *p) {
             return ((p[0] - from[0]) * d[0] + (p[1] - from[1]) * d[1]) / length;
         };
@@ -83,4 +95,8 @@ TEST(LineClipping, IsGoodToHalfAPixelOnTheDevice) {
     EXPECT_EQ(clip_line_to_window_float(nullptr, low, high, from, to, window), clip_end_moved);
     EXPECT_THAT(to, testing::ElementsAre(100.3F, 60, 0));
     EXPECT_EQ(clip_line_to_window_float(nullptr, left, below, from, to, window), clip_nothing);
+
+    const float_point above = {60, 90, 0}, beside = {-1e-16F, 30, 0}; // an end that only rounding has put outside
+    EXPECT_EQ(clip_line_to_window_float(nullptr, above, beside, from, to, window), clip_both_moved);
+    EXPECT_THAT(from, testing::ElementsAre(30, 60, 0));
 }

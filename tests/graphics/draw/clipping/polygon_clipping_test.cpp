@@ -44,10 +44,13 @@ void expect_common_part(const std::vector<point> &polygon, int grid) {
 TEST(PolygonClipping, KeepsWhatLiesInTheWindow) {
     std::mt19937 random(2);
     std::uniform_real_distribution<double> x(-80, 180), y(-60, 120);
+    const auto on_grid = [](double coordinate) { return 20 * std::round(coordinate / 20); };
     for (int n = 0; n < 300; ++n) {
         std::vector<point> polygon(3 + n % 40);
-        for (point &p : polygon)
+        for (point &p : polygon) {
             p = {x(random), y(random), 7};
+            if (n % 2) p = {on_grid(p.at[0]), on_grid(p.at[1]), 7}; // corners and edges on those of the window
+        }
         expect_common_part(polygon, 12);
         if (HasFatalFailure()) FAIL() << n;
     }
