@@ -25,6 +25,7 @@ namespace {
 constexpr double full_turn = 2 * std::numbers::pi;
 constexpr double no_extent = 1e-9;
 constexpr double least_pixel_radius = 0.9999;
+constexpr double least_turn = 1e-4; // of an arc that goes as one: the angles are floats, and equal ones mean a circle
 
 // The arc that a record of either type stands for: a circle begins to the right of its centre.
 qel_arc as_arc(const circle *given) {
@@ -48,6 +49,11 @@ bool is_full_circle(const qel_arc &arc) {
     return std::fabs(arc.end_angle - arc.start_angle) > full_turn - no_extent;
 }
 
+bool is_short(const qel_arc &arc) {
+    const double turn = std::fabs(arc.end_angle - arc.start_angle);
+    return turn > no_extent && turn <= least_turn;
+}
+
 double angle_about(const vector center, const vector point) {
     const double angle = std::atan2(point[1] - center[1], point[0] - center[0]);
     return angle < 0 ? angle + full_turn : angle;
@@ -59,14 +65,20 @@ void put_point_at(const qel_arc &arc, double angle, vector out) {
     out[2] = arc.center[2];
 }
 
-// The part of an arc between two of its points.
-qel_arc piece_of(const qel_arc &arc, const vector first, const vector last) {
-    const bool is_closed = std::hypot(first[0] - last[0], first[1] - last[1]) <= no_extent;
-    if (is_closed) return arc;
+// The part of an arc along which a polyline runs.
+qel_arc piece_of(const qel_arc &arc, const vector *points, int count) {
+    const double start = angle_about(arc.center, points[0]);
+    const auto turn_to = [&](const vector point) {
+        const double turn = angle_about(arc.center, point) - start;
+        if (std::fabs(std::remainder(turn, full_turn)) <= no_extent) return 0.0;
+        return turn < 0 ? turn + full_turn : turn;
+    };
+    // A line that ends where it began is a whole circle, or a point in which the arc touches what the window clips to.
+    double turn = turn_to(points[count - 1]);
+    if (turn == 0 && turn_to(points[count / 2]) > 0) turn = full_turn;
     qel_arc piece = arc;
-    piece.start_angle = angle_about(arc.center, first);
-    piece.end_angle = angle_about(arc.center, last);
-    if (piece.end_angle < piece.start_angle) piece.end_angle += full_turn;
+    piece.start_angle = start;
+    piece.end_angle = start + turn;
     put_point_at(arc, piece.start_angle, piece.end1);
     put_point_at(arc, piece.end_angle, piece.end2);
     return piece;
@@ -94,8 +106,7 @@ void put_clipped_arc(graph_window *window, const qel_arc &arc, int mark) {
     const clipped_already clipped(window);
     const vector *points = pieces.points;
     for (int i = 0; i < pieces.count; points += pieces.counts[i++]) {
-        if (pieces.counts[i] < 2) continue;
-        const qel_arc piece = piece_of(arc, points[0], points[pieces.counts[i] - 1]);
+        const qel_arc piece = piece_of(arc, points, pieces.counts[i]);
         if (piece.end_angle - piece.start_angle <= no_extent) continue;
         putarc(window, &piece, mark);
         if (mark == center_mark::alone) return;
@@ -164,6 +175,8 @@ void putarc(window_ref *ref, const circle *given, int mark) {
     } else if (exports(window)) {
         bound::kovintf_arc(&arc, 0, sizeof(arc), z_axis, 0);
         return;
+    } else if (mark != center_mark::alone && is_short(arc)) {
+        putlin(window, arc.end1, arc.end2);
     } else if (mark != center_mark::alone) {
         if (send_line_attributes(window)) return put_dashed_arc(window, arc);
         const float_arc seen = as_seen(arc, view);
@@ -202,7 +215,7 @@ void showarcz(const arc_z *arc) {
     vector axis;
     direction_x_matrix4(view, arc->z_axis, axis);
     normalize_vector(axis, axis);
-    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && std::fabs(arc->end_angle - arc->start_angle) > 1e-4) {
+    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && !is_short(*arc)) {
         arc_z seen = *arc;
         qel_arc flat;
         if (arc_z_x_matrix4(view, &seen) == 0 && arc_z_to_arc(&seen, &flat) == 0) {

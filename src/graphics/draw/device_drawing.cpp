@@ -213,10 +213,10 @@ void put_pixel_arc(graph_window *window, const float_arc &arc) {
     const int count = arcsegs_in_rectangle(center, arc.radius, is_circle ? 0 : arc.start_angle,
                                            is_circle ? full_turn : arc.end_angle, window->pixel_outline, pieces);
     for (int i = 0; i < count; ++i) {
+        if (pieces[i].end - pieces[i].start <= float_error) continue; // ends on the edge, and would become a circle
         float_arc piece = arc;
         piece.start_angle = static_cast<float>(pieces[i].start);
         piece.end_angle = static_cast<float>(pieces[i].end);
-        if (piece.end_angle < piece.start_angle) piece.end_angle += static_cast<float>(full_turn);
         draw_on_device<&graph_fns::putarc>(window, &piece);
     }
 }
