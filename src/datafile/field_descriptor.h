@@ -119,6 +119,11 @@ dd_entry *resolved_entry(dd_entry *entry);
 // The field that holds the next record of a chained list; null without one.
 dd_entry *list_field(const dd_entry *descriptor);
 
+// Whether the field holds the next record of the list that the descriptor's records make.
+inline bool continues_list(const dd_entry *descriptor, const dd_entry *field) {
+    return field->flags & dd_chain && field->sub_table == descriptor->sub_table;
+}
+
 // The field of that name, or null. Fields are found at once when they are asked for in the order of their table.
 dd_entry *ugc_find_dd_entry(dd_entry *descriptor, const char *name);
 

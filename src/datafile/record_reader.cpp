@@ -134,10 +134,10 @@ private:
     void read_rows(const dd_entry *field, const field_dimensions &written);
     void read_lines(dd_entry *field, const field_dimensions &written);
     void read_lines_to_their_end(dd_entry *field);
-    void read_element(dd_entry *field, char *text, void *element);
-    int room_of(const dd_entry *field) const;
+    char *take_element(const dd_entry *field, bool is_first, line_field *line);
+    void read_element(const dd_entry *field, const line_field &line, char *text, void *element);
     field_dimensions room_for(const dd_entry *field, const field_dimensions &written) const;
-    void check_counts();
+    void limit_counts();
 
     ugc_file *file;
     int level;
@@ -148,8 +148,9 @@ private:
 
     struct counted_array {
         const dd_entry *field;
-        int count;
+        int room, written; // elements in the record, and in the file
     };
+    counted_array last_lines_of(const dd_entry *field) const;
     std::vector<counted_array> counted_arrays;
 };
 
@@ -165,7 +166,7 @@ void record_input::read_fields() {
         if (!text) break;
         read_field(text);
     }
-    check_counts();
+    limit_counts();
 }
 
 void record_input::read_field(char *text) {
@@ -175,6 +176,9 @@ void record_input::read_field(char *text) {
         return;
     }
     const auto [name, field, selector] = ugc_lookup_line_name(file, text, descriptor);
+    // The next record of our own list begins one level higher. At this one, a list goes on that the program doesn't
+    // know.
+    if (!selector && field && continues_list(descriptor, resolved_entry(field))) return;
     if (!selector && field && resolved_entry(field)->flags & dd_arrays)
         read_array(field, value_of_line(text));
     else if (!field && selector && resolved_entry(selector)->flags & dd_arrays)
@@ -278,13 +282,13 @@ bool record_input::make_room(const dd_entry *field, const field_dimensions &writ
     if (!claim(file, std::max(size, written.count() * std::max(element_size(field), least_size)))) return false;
 
     if (field->flags & dd_own_storage) ugc_vxhfalloc(field, count, record);
-    if (field->flags & dd_counted) counted_arrays.push_back({field, count});
+    if (field->flags & dd_counted_arrays) counted_arrays.push_back({field, count, written.lengths[0]});
     return !is_told || store_count(field, std::min(count, written.lengths[0]));
 }
 
 // The count of an array may still be unknown: in old files it has a line of its own, which may follow.
 field_dimensions record_input::room_for(const dd_entry *field, const field_dimensions &written) const {
-    if (field->flags & dd_counted_arrays) return flat_extent(std::min(room_of(field), written.lengths[0]));
+    if (field->flags & dd_counted_arrays) return flat_extent(std::min(last_lines_of(field).room, written.lengths[0]));
     return field_extent(descriptor, field, record);
 }
 
@@ -316,10 +320,11 @@ void record_input::read_lines(dd_entry *field, const field_dimensions &written) 
     const field_dimensions held = room_for(field, written);
     const std::ptrdiff_t count = written.count();
     for (std::ptrdiff_t number = 0; number < count && !is_damaged(); number++) {
-        char *text = ugc_take_line(file, level + 1);
+        line_field line;
+        char *text = take_element(field, number == 0, &line);
         if (!text) break;
         const std::ptrdiff_t place = place_of(number, written, held);
-        if (place >= 0) read_element(field, text, elements[place]);
+        if (place >= 0) read_element(field, line, text, elements[place]);
     }
 }
 
@@ -328,40 +333,52 @@ void record_input::read_lines_to_their_end(dd_entry *field) {
     const std::ptrdiff_t count = std::min(most, xar_largest_bytes / std::max<std::ptrdiff_t>(ugc_row_size(field), 1));
     ugc_vxhfalloc(field, 0, record);
     for (std::ptrdiff_t number = 0; number < count && !is_damaged(); number++) {
-        char *text = ugc_take_line(file, level + 1);
+        line_field line;
+        char *text = take_element(field, number == 0, &line);
         if (!text) break;
-        read_element(field, text, ugc_add_element(field, record));
+        read_element(field, line, text, ugc_add_element(field, record));
     }
 }
 
-void record_input::read_element(dd_entry *field, char *text, void *element) {
-    if (kind_of(field) != dd_record) {
+// The line of the next element; null behind the last one. Each record may be followed by others, of a list that this
+// program doesn't know. The first line is never one of them, and another field's records might be larger.
+char *record_input::take_element(const dd_entry *field, bool is_first, line_field *line) {
+    while (char *text = ugc_take_line(file, level + 1)) {
+        if (kind_of(field) != dd_record) return text;
+        *line = ugc_lookup_line_name(file, text, descriptor);
+        dd_entry *owner = line->selector ? line->selector : line->field;
+        if (owner && resolved_entry(owner) == field) return text;
+        if (is_first) refuse();
+        if (is_damaged()) break;
+    }
+    return nullptr;
+}
+
+void record_input::read_element(const dd_entry *field, const line_field &line, char *text, void *element) {
+    if (kind_of(field) != dd_record)
         ugc_assign(given_value(value_of_line(text)), field->flags, element, string_room(field));
-        return;
-    }
-    // Another field's records might be larger.
-    const auto [name, entry, selector] = ugc_lookup_line_name(file, text, descriptor);
-    dd_entry *owner = selector ? selector : entry;
-    if (!owner || resolved_entry(owner) != field) return refuse();
-    if (entry) read_record(resolved_entry(entry), selector, value_of_line(text), element, level + 2);
+    else if (line.field)
+        read_record(resolved_entry(line.field), line.selector, value_of_line(text), element, level + 2);
 }
 
-int record_input::room_of(const dd_entry *field) const {
-    if (!(field->flags & dd_counted)) return field->dimensions[0];
+record_input::counted_array record_input::last_lines_of(const dd_entry *field) const {
     const auto is_field = [=](const counted_array &array) { return array.field == field; };
     const auto array = std::find_if(counted_arrays.rbegin(), counted_arrays.rend(), is_field);
-    return array == counted_arrays.rend() ? INT_MAX : array->count;
+    if (array != counted_arrays.rend()) return *array;
+    return {field, field->flags & dd_counted ? INT_MAX : field->dimensions[0], 0};
 }
 
-// A line of its own, or another array that shares the count, may have promised more elements than there are.
-void record_input::check_counts() {
+// A line of its own, or another array that shares the count, may have promised more elements than the record has room
+// for. That is damage only when the file doesn't hold them either.
+void record_input::limit_counts() {
     for (int i = 0; i < descriptor->sub_count; i++) {
         const dd_entry *field = resolved_entry(&descriptor->sub_table[i]);
         if (!(field->flags & dd_counted_arrays)) continue;
-        const int room = room_of(field);
-        if (ugc_get_count(descriptor, field, record) <= room) continue;
-        ugc_upd_arrl_dd(descriptor, field, record, room);
-        refuse();
+        const counted_array array = last_lines_of(field);
+        const int count = ugc_get_count(descriptor, field, record);
+        if (count <= array.room) continue;
+        ugc_upd_arrl_dd(descriptor, field, record, array.room);
+        if (count > array.written) refuse();
     }
 }
 

@@ -7,11 +7,6 @@
 
 #include <array>
 
-// Whether the field holds the next record of the list that the descriptor's records make.
-inline bool continues_list(const dd_entry *descriptor, const dd_entry *field) {
-    return field->flags & dd_chain && field->sub_table == descriptor->sub_table;
-}
-
 template <std::size_t n> class record_walk {
 public:
     using records = std::array<void *, n>;

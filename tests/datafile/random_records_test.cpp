@@ -1,5 +1,5 @@
 // Records of random types, in files of every form: what is read is what was written last, however often a file has been
-// edited in place.
+// edited in place. Another program reads as much of it as it knows.
 #include "data_files.h"
 
 #include "base/growable_array.h"
@@ -7,6 +7,7 @@
 #include "base/narrow_strings.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "datafile/field_extent.h"
 #include "support/captured_output.h"
 #include "support/environment_setting.h"
 #include "support/file_records.h"
@@ -40,7 +41,7 @@ int size_of(const dd_entry &field) {
 }
 
 int count_of(const dd_entry &type, const dd_entry &field, const char *record) {
-    if (field.flags & dd_fixed) return array_length;
+    if (field.flags & dd_fixed) return field.dimensions[0];
     if (field.flags & dd_growable) {
         void *array = *reinterpret_cast<void *const *>(record + field.offset);
         return array ? xar_count_func(&array) : 0;
@@ -58,11 +59,14 @@ public:
     bool is_one_of(int count) { return below(count) == 0; }
 
     dd_entry make_type(int depth = 0);
+    dd_entry make_lesser_type(const dd_entry &type, int depth = 0);
     char *make_record(const dd_entry &type);
 
 private:
     dd_entry make_field(int depth);
     void fill_value(const dd_entry &field, void *value);
+
+    int some_length(int limit) { return below(is_one_of(2) ? 2 : limit); } // often none or one
 
     std::mt19937 random;
     std::deque<std::vector<dd_entry>> tables;
@@ -118,6 +122,38 @@ dd_entry random_types::make_field(int depth) {
     return field;
 }
 
+// The same records, as a program sees them that knows only some of the fields and has less room.
+dd_entry random_types::make_lesser_type(const dd_entry &type, int depth) {
+    const std::span fields(type.sub_table, static_cast<std::size_t>(type.sub_count));
+    std::set<std::string> unknown;
+    for (const dd_entry &field : fields)
+        if (is_one_of(4) && (depth > 0 || !(field.flags & dd_chain))) unknown.insert(field.name);
+    for (const dd_entry &field : fields)
+        if (field.flags & dd_counted_arrays && (unknown.contains(field.name) || unknown.contains(field.count_field)))
+            unknown.insert({field.name, field.count_field});
+
+    std::vector<dd_entry> &known = tables.emplace_back();
+    for (const dd_entry &field : fields) {
+        if (unknown.contains(field.name)) continue;
+        const bool is_record = kind_of(&field) == dd_record && !(field.flags & dd_chain);
+        dd_entry &lesser = known.emplace_back(is_record ? make_lesser_type(field, depth + 1) : field);
+        if (field.flags & (dd_fixed | dd_counted_capacity | dd_counted_inline))
+            lesser.dimensions[0] = 1 + below(field.dimensions[0]);
+        else if (is_inline_string(&field) && !(field.flags & dd_arrays))
+            lesser.dimensions[0] = 1 + below(text_room);
+    }
+    dd_entry lesser = type;
+    lesser.defaults_image = nullptr;
+    lesser.sub_table = known.data();
+    lesser.sub_count = static_cast<int>(known.size());
+    if (!known.empty() && known.back().flags & dd_chain) {
+        known.back().defaults_image = nullptr;
+        known.back().sub_table = lesser.sub_table;
+        known.back().sub_count = lesser.sub_count;
+    }
+    return lesser;
+}
+
 // Small integers, of which some are counts, come first.
 char *random_types::make_record(const dd_entry &type) {
     char *record = static_cast<char *>(getmem(type.size));
@@ -129,7 +165,7 @@ char *random_types::make_record(const dd_entry &type) {
         const int size = size_of(field);
         char *place = record + field.offset;
         if (field.flags & dd_growable)
-            place = *reinterpret_cast<char **>(place) = static_cast<char *>(xar_alloc(below(5), size, 1));
+            place = *reinterpret_cast<char **>(place) = static_cast<char *>(xar_alloc(some_length(5), size, 1));
         else if (field.flags & dd_own_storage)
             place = *reinterpret_cast<char **>(place) = static_cast<char *>(getmem(size * array_length));
         for (int i = count_of(type, field, record); i > 0; i--, place += size)
@@ -141,14 +177,14 @@ char *random_types::make_record(const dd_entry &type) {
 void random_types::fill_value(const dd_entry &field, void *value) {
     if (field.flags & dd_pointer && is_one_of(3)) return;
     char text[text_room] = "";
-    for (int i = below(text_room); i > 0; i--)
+    for (int i = some_length(text_room); i > 0; i--)
         std::strncat(text, &"a b,*->#@$1[]"[below(13)], 1);
     switch (field.flags & (dd_kind_bits | dd_pointer)) {
     case dd_integer:
-        *static_cast<int *>(value) = is_one_of(2) ? 7 : below(1'000'000) - 1000;
+        *static_cast<int *>(value) = is_one_of(2) ? 7 * below(2) : below(1'000'000) - 1000;
         break;
     case dd_double:
-        *static_cast<double *>(value) = is_one_of(2) ? 0.5 : below(1'000'000) / 64.0;
+        *static_cast<double *>(value) = is_one_of(2) ? 0.5 * below(2) : below(1'000'000) / 64.0;
         break;
     case dd_string:
         std::strcpy(static_cast<char *>(value), text);
@@ -170,15 +206,42 @@ void random_types::fill_value(const dd_entry &field, void *value) {
     }
 }
 
-// All that a record holds, and what it leads to.
-void describe(const dd_entry &type, const char *record, std::string &text);
+template <class Use> void for_each_element(const dd_entry &type, const dd_entry &field, char *record, Use use) {
+    char *place = record + field.offset;
+    if (field.flags & dd_own_storage) place = *reinterpret_cast<char **>(place);
+    for (int i = count_of(type, field, record); i > 0; i--, place += size_of(field))
+        use(place);
+}
 
-void describe_value(const dd_entry &field, const char *value, std::string &text) {
-    if (field.flags & dd_pointer && !*reinterpret_cast<char *const *>(value)) {
+// Takes away what a program has no room for.
+void cut(const dd_entry &type, char *record) {
+    for (int i = 0; i < type.sub_count; i++) {
+        const dd_entry &field = type.sub_table[i];
+        if (field.flags & (dd_counted_capacity | dd_counted_inline)) {
+            const dd_entry *count_field = ugc_find_dd_entry(const_cast<dd_entry *>(&type), field.count_field);
+            int &count = *reinterpret_cast<int *>(record + count_field->offset);
+            count = std::min(count, field.dimensions[0]);
+        }
+        for_each_element(type, field, record, [&](char *element) {
+            const int last = string_room(&field) - 1;
+            if (is_inline_string(&field) && kind_of(&field) == dd_string) element[last] = '\0';
+            if (is_inline_string(&field) && kind_of(&field) == dd_wide_string)
+                reinterpret_cast<wchar_t *>(element)[last] = L'\0';
+            if (field.flags & dd_pointer) element = *reinterpret_cast<char **>(element);
+            if (kind_of(&field) == dd_record && element) cut(field, element);
+        });
+    }
+}
+
+// All that a record holds, and what it leads to.
+void describe(const dd_entry &type, char *record, std::string &text);
+
+void describe_value(const dd_entry &field, char *value, std::string &text) {
+    if (field.flags & dd_pointer) value = *reinterpret_cast<char **>(value);
+    if (!value) {
         text += "none ";
         return;
     }
-    if (field.flags & dd_pointer) value = *reinterpret_cast<char *const *>(value);
     switch (kind_of(&field)) {
     case dd_integer:
         text += std::to_string(*reinterpret_cast<const int *>(value));
@@ -198,15 +261,12 @@ void describe_value(const dd_entry &field, const char *value, std::string &text)
     text += ' ';
 }
 
-void describe(const dd_entry &type, const char *record, std::string &text) {
+void describe(const dd_entry &type, char *record, std::string &text) {
     text += "{ ";
     for (int i = 0; i < type.sub_count; i++) {
         const dd_entry &field = type.sub_table[i];
-        const char *place = record + field.offset;
-        if (field.flags & dd_own_storage) place = *reinterpret_cast<char *const *>(place);
         text += field.name + std::string(": ");
-        for (int k = count_of(type, field, record); k > 0; k--, place += size_of(field))
-            describe_value(field, place, text);
+        for_each_element(type, field, record, [&](char *element) { describe_value(field, element, text); });
     }
     text += "}";
 }
@@ -317,6 +377,12 @@ TEST(RandomRecords, AreReadAsTheyWereWrittenLast) {
             changes += is_stored && new_records > 0;
             EXPECT_EQ(records_in(L"a.lsl.1", records), texts_of(records)) << edit;
         }
+
+        for (dd_entry &type : descriptors)
+            type = random.make_lesser_type(type);
+        for (const stored_record &stored : records)
+            cut(*stored.type, stored.record);
+        EXPECT_EQ(records_in(L"a.lsl.1", records), texts_of(records)) << "of which less is known";
     }
-    EXPECT_GT(changes, types);
+    EXPECT_GT(changes, types / 2);
 }

@@ -165,6 +165,30 @@ TEST(RecordFiles, CountNoElementsThatTheyDoNotHold) {
     relmem(&record.defaults_image);
 }
 
+// Each list goes on at the level of its first record, with the same name as that of the menageries.
+TEST(RecordFiles, MayHoldListsThatNobodyKnows) {
+    const expected_leaks of_the_records;
+    temporary_directory dir;
+    for (const char *list : {"1 zoo ->\n2 whole 5\n1 next ->\n2 whole 6\n1 next NULL\n",
+                             "1 home(cave) ->\n2 width 5.\n1 next ->\n2 width 6.\n",
+                             "1 visitor ->\n2 legs 2\n1 next ->\n2 whole 6\n1 next NULL\n"}) {
+        const std::string herd = "2 herd \n3 legs 3\n2 next ->\n3 legs 5\n2 next NULL\n2 herd \n3 legs 6\n";
+        for (const auto &[version, dimensions] : {std::pair{887, "[2]"}, {9, "->"}}) {
+            SCOPED_TRACE(list + std::to_string(version));
+            write_data_file("a.lsl", version,
+                            "0 Menagerie ->\n1 whole 1\n" + std::string(list) + "1 herd " + dimensions + "\n" + herd +
+                                "1 small 3\n0 next NULL\n");
+            menagerie *read;
+            EXPECT_EQ(read_record(L"a.lsl", &menagerie_record, &read), 0);
+            EXPECT_EQ(read->next, nullptr);
+            EXPECT_EQ(read->whole, 1);
+            EXPECT_EQ(read->small, 3);
+            ASSERT_EQ(xar_count_func(&read->herd), 2);
+            EXPECT_EQ(read->herd[1].legs, 6);
+        }
+    }
+}
+
 // Older programs gave the numbers of a record again when they edited the one before it.
 TEST(RecordFiles, MayGiveANumberToSeveralNames) {
     temporary_directory dir;
