@@ -126,7 +126,7 @@ int mstg_initialise_search_paths(int x) {
 }
 
 int mstg_search_fopen(KovFile *rec, const wchar_t *search_list, const char *mode, int version) {
-    const int status = vzo_search_fopen(rec, search_list, mode, version);
+    const int status = search_fopen_own_text(rec, search_list, mode, version);
     if (status == 0 || kov_is_bound(message_search_name) != 1) return status;
     char name[vzo_name_room];
     if (vzo_get_full_name(rec, name) != 0) return status;

@@ -61,27 +61,27 @@ bool put_into_directory(const wchar_t *directory, KovFile *rec) {
            vzo_put_host(rec, place.host) == 0 && vzo_put_device(rec, place.device) == 0 && vzo_put_path(rec, path) == 0;
 }
 
+using path_test = bool(const char *path);
+
 // Anybody may leave a pipe or an endless file where files are looked for, and nobody could read on behind it.
-bool is_strange(KovFile file, int version_mode) {
+bool is_strange(KovFile file, int version_mode, path_test *is_good) {
     char name[vzo_name_room];
     if (choose_version(&file, version_mode) != 0) return false;
     if (file.version == 1 && !vzo_access(&file, F_OK)) file.version = 0; // the first version may lack its number
-    return vzo_get_file_name(&file, vzo_os_parts, name) == 0 && access(name, F_OK) == 0 && !may_be_own_text(name);
+    return vzo_get_file_name(&file, vzo_os_parts, name) == 0 && access(name, F_OK) == 0 && !is_good(name);
 }
 
-bool open_found(KovFile *rec, const char *mode, int version) {
+bool open_found(KovFile *rec, const char *mode, int version, path_test *is_good) {
     const bool is_written = *mode == 'w';
     const int version_mode = is_written || version == 0 ? vzo_highest_version : vzo_own_version;
-    if (is_strange(*rec, version_mode) || vzo_fopen(rec, version_mode, mode) != 0) return false;
+    if (is_strange(*rec, version_mode, is_good) || vzo_fopen(rec, version_mode, mode) != 0) return false;
     char name[vzo_name_room] = "";
     vzo_get_full_name(rec, name);
     trace_search(is_written ? "vzo_search_fopen 1 : opening %s\n" : "vzo_search_fopen 2 : opening %s\n", name);
     return true;
 }
 
-} // namespace
-
-int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version) {
+int open_first(KovFile *rec, const wchar_t *list, const char *mode, int version, path_test *is_good) {
     static const wchar_t *const as_it_stands[] = {L"", nullptr};
     char name[vzo_name_room];
     if (vzo_get_full_name(rec, name) != 0 || (version > 0 && vzo_put_version(rec, version) != 0)) return 1;
@@ -91,11 +91,21 @@ int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int ve
     for (; directories && *directories; directories++) {
         KovFile file = *rec;
         if (!has_directory && !put_into_directory(*directories, &file)) continue;
-        if (!open_found(&file, mode, version)) continue;
+        if (!open_found(&file, mode, version, is_good)) continue;
         *rec = file;
         return 0;
     }
     return 1;
+}
+
+} // namespace
+
+int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version) {
+    return open_first(rec, list, mode, version, is_regular);
+}
+
+int search_fopen_own_text(KovFile *rec, const wchar_t *list, const char *mode, int version) {
+    return open_first(rec, list, mode, version, may_be_own_text);
 }
 
 // Finding

@@ -7,9 +7,12 @@
 
 // Opens the record's file in the first directory of the list that has it; the record then names that directory. A
 // record that has one already is only tried there. A version of 0 stands for the highest. Mode "w" writes the highest
-// version that exists, and makes no new files. What is no file, or larger than any text of the system, is passed over:
-// anybody may have left it. 0 on success, else 1.
+// version that exists, and makes no new files. What is no file is passed over: anybody may have left it. 0 on success,
+// else 1.
 int vzo_search_fopen(KovFile *rec, const wchar_t *list, const char *mode, int version);
+
+// The same for settings and messages, which are read whole: what is larger than any of them is passed over, too.
+int search_fopen_own_text(KovFile *rec, const wchar_t *list, const char *mode, int version);
 
 // Find one file, whose full name they store: 1, or 0 when there is none. The extension, as in ".txt", is for names
 // without one and may be null. The second looks for the name as it stands, without regard to versions. A name with a

@@ -31,7 +31,7 @@ public:
     explicit menu_file(const char *name) {
         stop_kovclock();
         vzo_parse_to_kov_file(&file, name);
-        if (vzo_search_fopen(&file, menu_directories, "r", -1)) end_without(" get menu: %ws not found\n", name);
+        if (search_fopen_own_text(&file, menu_directories, "r", -1)) end_without(" get menu: %ws not found\n", name);
     }
     ~menu_file() {
         if (vzo_file_is_open(&file)) vzo_close(&file);

@@ -62,7 +62,9 @@ TEST(NumberedCatalogue, FilesAreLoadedWhenTheirTagsAreAskedFor) {
     write_file("a.msg", message_file("1 9", "#define A 3 /* \"first\" */\n\n#define B 4 /*two\nlines*/\n"
                                             "#define A2 3 /* again */\n#define C 5 /* Open | Ouvrir */\n"));
     write_file("b.msg", message_file("10 19", "#define D 10 /* ten */\n"));
-    expect_with_messages("b.msg\n\na.msg 1 9\n", [] {
+    write_file("huge.msg", message_file("20 29", "#define E 20 /* never read */\n"));
+    std::filesystem::resize_file("huge.msg", 1ull << 40);
+    expect_with_messages("b.msg\n\na.msg 1 9\nhuge.msg 20 29\n", [] {
         EXPECT_EQ(text_of(10), "ten");
         EXPECT_EQ(text_of(3 | 0x7F000000), "first");
         EXPECT_EQ(text_of(4), "two\\nlines");

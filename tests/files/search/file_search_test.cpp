@@ -28,10 +28,11 @@ std::wstring found(search_function search, const wchar_t *name, const wchar_t *e
 }
 
 // What the file says that a search opens; empty without one.
-std::string opened(const char *name, int version, const wchar_t *list = L"FIRST_DIR,SECOND_DIR") {
+std::string opened(const char *name, int version, const wchar_t *list = L"FIRST_DIR,SECOND_DIR",
+                   decltype(vzo_search_fopen) *search = vzo_search_fopen) {
     KovFile file = file_record(name);
     char line[80] = "";
-    if (vzo_search_fopen(&file, list, "r", version) != 0) return line;
+    if (search(&file, list, "r", version) != 0) return line;
     vzo_fgets(&file, sizeof line, nullptr, line);
     vzo_close(&file);
     return line;
@@ -79,7 +80,7 @@ TEST(FileSearch, TheFirstDirectoryWinsWithItsHighestVersion) {
 
 // Others may have left them under a usual name.
 TEST(FileSearch, WhatIsNoFileIsPassedOver) {
-    const temporary_directory here{"one/", "two/pipe.txt", "two/endless.txt", "two/directory.txt", "two/huge.txt"};
+    const temporary_directory here{"one/", "two/pipe.txt", "two/endless.txt", "two/directory.txt"};
     set_directories();
     ASSERT_EQ(mkfifo("one/pipe.txt", 0600), 0);
     std::filesystem::create_symlink("/dev/zero", "one/endless.txt");
@@ -90,9 +91,16 @@ TEST(FileSearch, WhatIsNoFileIsPassedOver) {
         EXPECT_EQ(found(kov_perform_search_no_ver, wide_name.c_str(), nullptr), path);
         EXPECT_EQ(opened(name.c_str(), -1), "two/" + name);
     }
-    write_file("one/huge.txt", "");
-    std::filesystem::resize_file("one/huge.txt", 1ull << 40);
-    EXPECT_EQ(opened("huge.txt", -1), "two/huge.txt");
+}
+
+TEST(FileSearch, OnlySettingsAndMessagesAreNeverLarge) {
+    const temporary_directory here{"one/", "two/large.txt"};
+    set_directories();
+    write_file("one/large.txt", "a model\n");
+    std::filesystem::resize_file("one/large.txt", 17 << 20);
+    const wchar_t *both_directories = L"FIRST_DIR,SECOND_DIR";
+    EXPECT_EQ(opened("large.txt", -1, both_directories), "a model\n");
+    EXPECT_EQ(opened("large.txt", -1, both_directories, search_fopen_own_text), "two/large.txt");
 }
 
 TEST(FileSearch, TheFirstFileOfUseEndsTheSearch) {

@@ -79,11 +79,14 @@ TEST_F(MenuFiles, ExpandAMenuByWhatItLacks) {
 
 TEST_F(MenuFiles, ProgramEndsWithoutAFileOrATitle) {
     write_file("blank.mnu", "\nMAIN\nx\n#\n");
+    write_file("huge.mnu", "MAIN\nx\n#\n");
+    std::filesystem::resize_file("huge.mnu", 1ull << 40);
     const auto create_from = [](const char *file) {
         print_on_standard_error();
         kovmenu_create("MAIN", file);
     };
     EXPECT_EXIT(create_from("absent.mnu"), testing::ExitedWithCode(4), " get menu: absent.mnu not found");
+    EXPECT_EXIT(create_from("huge.mnu"), testing::ExitedWithCode(4), " get menu: huge.mnu not found");
     EXPECT_EXIT(create_from("blank.mnu"), testing::ExitedWithCode(4), " get menu : MAIN : bad title header");
 }
 
