@@ -282,7 +282,8 @@ bool record_input::make_room(const dd_entry *field, const field_dimensions &writ
     if (!claim(file, std::max(size, written.count() * std::max(element_size(field), least_size)))) return false;
 
     if (field->flags & dd_own_storage) ugc_vxhfalloc(field, count, record);
-    if (field->flags & dd_counted_arrays) counted_arrays.push_back({field, count, written.lengths[0]});
+    const bool is_cut = field->flags & dd_counted_arrays && written.lengths[0] > count;
+    if (field->flags & dd_counted || is_cut) counted_arrays.push_back({field, count, written.lengths[0]});
     return !is_told || store_count(field, std::min(count, written.lengths[0]));
 }
 
