@@ -1,4 +1,5 @@
 // Reading: volumes, pages, contents and index, as a person does it.
+#include "browser/pages/page_image.h"
 #include "browser/screen/browser_user.h"
 
 TEST(Reading, PagesTurnByButtonsKeysAndNames) {
@@ -61,6 +62,25 @@ TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
     ASSERT_TRUE(becomes_true([&] { return !user.sees(small, "g_window"); })); // it may cover the menus
     user.open_volume("User Guide");
     user.expect_page({0, 0});
+}
+
+TEST(Reading, OnlyPaperShowsBesideNarrowPages) {
+    constexpr int width = 400, height = 500;
+    library books{{.width = width, .height = height}, {.file = "narrow", .title = "Narrow", .width = 160}};
+    page_image_writer black(width, height);
+    for (int y = 0; y < height; y++)
+        black.add(std::vector<std::uint8_t>(width, 0));
+    EXPECT_TRUE(black.finish("docs/VOLUMES/kov_v/usascii/guide/p0.img"));
+    browser_user user;
+    const auto beside_narrow_page = [&user] {
+        const place canvas = user.find(user.document_window(), "g_window");
+        return user.display.picture().at(canvas.x + 300, canvas.y + 250);
+    };
+    user.open_volume("User Guide");
+    EXPECT_TRUE(becomes_true([&] { return beside_narrow_page() == screen_colour{0, 0, 0}; }));
+    user.open_volume("Narrow");
+    user.expect_page({1, 0});
+    EXPECT_TRUE(becomes_true([&] { return beside_narrow_page() == screen_colour{255, 255, 255}; }));
 }
 
 TEST(Reading, HelpGoesBackToWhatWasRead) {

@@ -364,7 +364,9 @@ int XpGWindowUnmanage(Widget area) {
 int XpGWindowDestroy(Widget area) {
     return destroy(area);
 }
-Widget XpGWindowSetSize(Widget area, Widget, int, int) {
+Widget XpGWindowSetSize(Widget area, Widget, int width, int height) {
+    area->numbers[attribute::width] = width;
+    area->numbers[attribute::height] = height;
     return area;
 }
 int XpCheckIfPressed(Widget) {

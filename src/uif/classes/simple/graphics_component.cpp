@@ -6,6 +6,7 @@
 #include "uif/class_operations.h"
 #include "uif/classes/class_record.h"
 #include "uif/components.h"
+#include "uif/xp_classes.h"
 #include "uif/xp_controls.h"
 #include "uif/xp_windows.h"
 
@@ -62,10 +63,10 @@ int _uifGWindowModify(uif_component *component, Widget widget, uif_attr *attribu
         }
     }
     if (width == area->width && height == area->height) return 1;
-    area->width = width;
-    area->height = height;
     XpGWindowSetSize(widget, widget_of(component->top_window), width, height);
-    return 1;
+    // What stands around the area may give it another size, such as a wider row of buttons.
+    uif_attr given_size[] = {attr(attribute::width, &area->width), attr(attribute::height, &area->height)};
+    return Xp_standard_inquire(component, widget, given_size, std::size(given_size));
 }
 
 int _uifGWindowInquire(uif_component *component, Widget, uif_attr *attributes, int n) {
