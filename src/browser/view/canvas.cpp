@@ -293,7 +293,7 @@ uif_word scroll_y(uif_word, uif_word, uif_callback_info *) {
         go_to(strip.page_at(scroll_range().end - 1) * page_height);
         break;
     case scroll_reason::drag:
-        show_page_id(strip.page_at(position));
+        show_page_id(strip.page_at(std::min(position, scroll_range().end - 1)));
         break;
     case scroll_reason::value_changed:
         go_to(page_top);

@@ -83,6 +83,21 @@ TEST(Reading, OnlyPaperShowsBesideNarrowPages) {
     EXPECT_TRUE(becomes_true([&] { return beside_narrow_page() == screen_colour{255, 255, 255}; }));
 }
 
+TEST(Reading, TheSliderNamesThePageToWhichItIsDragged) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.expect_page({0, 0});
+    const place bar = user.find(user.document_window(), "s_bar");
+    const std::string x = std::to_string(bar.x + bar.width / 2);
+    const auto y = [&](int percent) { return std::to_string(bar.y + bar.height * percent / 100); };
+    user.display.xdotool({"mousemove", x, y(8), "mousedown", "1", "mousemove", x, y(50), "mousemove", x, y(120)});
+    EXPECT_TRUE(becomes_true([&] { return user.text("button_display_window", "select") == "ix-1"; }))
+        << user.text("button_display_window", "select");
+    user.display.xdotool({"mouseup", "1"});
+    user.expect_page({0, 5});
+}
+
 TEST(Reading, HelpGoesBackToWhatWasRead) {
     library books{{}, {.file = "help", .title = "Manual"}};
     browser_user user;
