@@ -70,15 +70,15 @@ void reset_current_volume() {
         hook->forget();
 }
 
-static int make_current(const std::string &path, const std::string &language) {
-    const std::string of_language = language; // it may belong to the volume that goes now
+// Takes a copy of the texts, which may belong to the volume that goes now.
+static int make_current(volume_source source) {
     volume_data data;
-    if (!read_volume_file(path, data, latest_error)) return 0;
+    if (!read_volume_file(source.path, data, latest_error)) return 0;
     reset_current_volume();
     current.data = std::move(data);
     current.is_valid = true;
-    current.language = of_language;
-    current.product = get_current_product();
+    current.language = std::move(source.language);
+    current.product = std::move(source.product);
     current.index_pages = range_of(index_page);
     current.contents_pages = range_of(contents_page);
     for (const volume_reset_hook *hook = first_hook; hook; hook = hook->next)
@@ -87,14 +87,22 @@ static int make_current(const std::string &path, const std::string &language) {
 }
 
 int read_volume_data(const std::string &path, const std::string &language) {
-    if (make_current(path, language)) return 1;
+    if (make_current({path, language, get_current_product()})) return 1;
     reset_current_volume();
     return 0;
 }
 
 int load_new_volume_data(const std::string &path) {
     if (is_volume_current() && path == current.data.path) return 1;
-    return make_current(path, get_vols_lang(get_vols_num_path(path)));
+    return make_current({path, get_vols_lang(get_vols_num_path(path)), get_current_product()});
+}
+
+volume_source get_volume_source() {
+    return {get_volume_file_name(), get_volume_language(), get_volume_product()};
+}
+
+int read_volume_again(const volume_source &source) {
+    return make_current(source);
 }
 
 const std::string &get_volume_error() {

@@ -11,6 +11,14 @@ int load_new_volume_data(const std::string &path);
 const std::string &get_volume_error();
 void reset_current_volume();
 
+// Where the current volume comes from. With it the volume can be read again later, whatever product is the current one
+// then; after a failure the volume before stays.
+struct volume_source {
+    std::string path, language, product;
+};
+volume_source get_volume_source();
+int read_volume_again(const volume_source &source);
+
 // Whoever keeps something of the current volume (its pages on the screen, its contents) is told when it goes, and may
 // also hear when the next one has been read:
 //     static const volume_reset_hook when_volume_goes(reset_contents);

@@ -6,7 +6,6 @@
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"
 #include "browser/editor/editor_window.h"
-#include "browser/view/canvas.h"
 #include "browser/view/document_window.h"
 
 #include <filesystem>
@@ -148,10 +147,7 @@ static void show_saved_volume(const std::string &path) {
     if (!is_volume_current() || file_cmp(path, get_volume_file_name()) != 0) return;
     std::error_code error;
     if (!std::filesystem::equivalent(path, get_volume_file_name(), error)) return;
-    const std::string language = get_volume_language();
-    if (!read_volume_data(path, language) || !has_document_window()) return;
-    uif_window_title(get_volume_window_name(), message::text_as_is, get_volume_title().c_str());
-    page_force_redraw();
+    reload_document();
 }
 
 static void write_volume() {

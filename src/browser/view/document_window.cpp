@@ -40,14 +40,17 @@ void raise_document_window() {
     uif_modify_component(get_volume_window_name(), get_volume_window_name(), component_db::instances, &raise, 1);
 }
 
+static int tell_when_damaged(int is_read) {
+    if (!is_read) show_error(message::damaged_file, to_wide(get_volume_error().c_str()).c_str());
+    return is_read;
+}
+
 int load_listed_volume(int volume) {
     if (volume < 0) {
         show_error(message::volume_unreadable);
         return 0;
     }
-    if (load_new_volume_data(get_vols_file_name(volume))) return 1;
-    show_error(message::damaged_file, to_wide(get_volume_error().c_str()).c_str());
-    return 0;
+    return tell_when_damaged(load_new_volume_data(get_vols_file_name(volume)));
 }
 
 void set_close_function(uif_callback_fn close) {
@@ -134,12 +137,16 @@ static int create_document_window() {
     return 1;
 }
 
-int open_document_window(const std::wstring &title, show_function show, int is_help) {
-    const bool exists = has_document_window();
-    if (!exists && !create_document_window()) return 0;
+static void fit_window_to_volume(const std::wstring &title, int is_help) {
     fit_canvas_to_pages();
     uif_window_title(get_volume_window_name(), message::text_as_is, title.c_str());
     set_help_vol_window(is_help);
+}
+
+int open_document_window(const std::wstring &title, show_function show, int is_help) {
+    const bool exists = has_document_window();
+    if (!exists && !create_document_window()) return 0;
+    fit_window_to_volume(title, is_help);
 
     const bool can_draw = exists && uif_pixmap_get_window_ptr(get_volume_window_name(), "g_window") && !window.show;
     if (!can_draw) {
@@ -155,6 +162,28 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
 int open_document(int y) {
     window.start_y = y;
     return open_document_window(get_volume_title(), [] { start_volume_display(window.start_y, -1, -1); });
+}
+
+shown_place get_shown_place() {
+    return has_document_window() ? shown_place{get_volume_source(), get_volume_height(), get_current_y()}
+                                 : shown_place{};
+}
+
+// The same page, where the volume has pages of another height now.
+static int row_of(const shown_place &place) {
+    const int height = get_volume_height();
+    return place.page_height == height ? place.y : place.y / place.page_height * height;
+}
+
+int return_to_place(const shown_place &place) {
+    return tell_when_damaged(read_volume_again(place.volume)) && open_document(row_of(place));
+}
+
+void reload_document() {
+    const shown_place place = get_shown_place();
+    if (!tell_when_damaged(read_volume_again(get_volume_source())) || !has_document_window()) return;
+    fit_window_to_volume(get_volume_title(), 0);
+    start_volume_display(row_of(place), -1, -1);
 }
 
 void close_document() {

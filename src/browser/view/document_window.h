@@ -1,5 +1,6 @@
 // The document window, a window of its own beside the main one, which shows the current volume.
 #pragma once
+#include "browser/documents/volume.h"
 #include "uif/callbacks.h"
 
 #include <string>
@@ -20,6 +21,17 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
 
 // The same for a place in the volume; -1 is where the volume begins.
 int open_document(int y = -1);
+
+// What the document window shows, to come back to it. The path is empty when it shows nothing.
+struct shown_place {
+    volume_source volume;
+    int page_height = 0, y = -1;
+};
+shown_place get_shown_place();
+int return_to_place(const shown_place &place); // 0 after a message that says why the volume can't be read
+
+// Reads the current volume again after its file has changed. The document window stays at the page that it shows.
+void reload_document();
 
 // What Close does in the window that opens next, in place of close_document.
 void set_close_function(uif_callback_fn close);

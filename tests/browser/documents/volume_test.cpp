@@ -147,6 +147,20 @@ TEST(Volume, IsReadOnceAndWhoKeepsSomethingOfItIsToldWhenItGoes) {
     EXPECT_FALSE(is_volume_current());
 }
 
+TEST(Volume, CanBeReadAgainWhileAnotherProductIsTheCurrentOne) {
+    const documentation docs{{"a.vol", "title A\n"}, {"b.vol", "title B\n"}};
+    EXPECT_TRUE(read_volume_data("./a.vol", "french"));
+    const volume_source source = get_volume_source();
+    set_current_product("other_v");
+    EXPECT_TRUE(read_volume_data("./b.vol", "usascii"));
+    EXPECT_TRUE(read_volume_again(source));
+    EXPECT_EQ(get_volume_title(), L"A");
+    EXPECT_EQ(get_volume_language(), "french");
+    EXPECT_EQ(get_volume_product(), "kov_v");
+    EXPECT_FALSE(read_volume_again({"./missing.vol", "", ""}));
+    EXPECT_EQ(get_volume_title(), L"A");
+}
+
 TEST(Volume, MayHaveThousandsOfPages) {
     const documentation docs{};
     std::string lines = "length 20000\n";

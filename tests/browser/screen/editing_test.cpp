@@ -78,6 +78,31 @@ static void edit(browser_user &user, const std::string &volume) {
     user.find(editor, "pages");
 }
 
+TEST(Editing, ThePagesOnTheScreenFollowWhatIsSaved) {
+    library books{{}, {.file = "second", .title = "Second Guide"}};
+    const std::string folder = "docs/VOLUMES/kov_v/usascii/";
+    browser_user user({"-edit", "volumes"});
+    user.open_volume("User Guide");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    edit(user, folder + "guide.vol");
+    user.fill(editor, "volume_height", "300");
+    user.fill(editor, "page_id", "new");
+    user.fill(editor, "page_filename", "second/p2.img");
+    user.press(editor, "page_add");
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 7; }));
+    user.press(editor, "apply");
+    user.answer("lmx_volume_message");
+    user.expect_page({0, 1});
+    EXPECT_EQ(user.find(user.document_window(), "g_window").height, 300);
+    user.press_document("sel_page");
+    user.fill("select_volumes_page_window", "select", "ix-1");
+    user.press("select_volumes_page_window", "ok");
+    user.expect_page({0, 5});
+    user.display.press("Next");
+    user.expect_page({1, 2});
+}
+
 TEST(Editing, AsksBeforeChangesAreLost) {
     constexpr char question[] = "lmx_volume_warning";
     library books;
