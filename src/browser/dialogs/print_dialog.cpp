@@ -3,6 +3,7 @@
 #include "base/text_conversions.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
+#include "browser/view/help_volume.h"
 #include "browser/windows/window.h"
 #include "files/system/file_replacement.h"
 
@@ -10,6 +11,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <optional>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -77,12 +79,30 @@ static void show_target() {
     set_field(dialog, "cmd_or_file", prints() ? L"lp " : L"");
 }
 
-static void show_all_pages() {
-    if (!uif_is_component(dialog, dialog)) return;
-    set_field(dialog, "first_page", get_volume_page_id(0));
-    set_field(dialog, "last_page", get_volume_page_id(get_volume_max_page() - 1));
+struct page_choice {
+    std::wstring first, last;
+};
+
+static void choose_pages(const page_choice &pages) {
+    set_field(dialog, "first_page", pages.first);
+    set_field(dialog, "last_page", pages.last);
 }
-static const volume_reset_hook while_the_dialog_is_open(show_all_pages, show_all_pages);
+
+static void choose_all_pages() {
+    if (!uif_is_component(dialog, dialog)) return;
+    choose_pages({get_volume_page_id(0), get_volume_page_id(get_volume_max_page() - 1)});
+}
+static const volume_reset_hook while_the_dialog_is_open(choose_all_pages, choose_all_pages);
+
+static std::optional<page_choice> chosen_before_help; // nothing when the dialog was opened in help mode
+
+static void keep_chosen_pages() {
+    chosen_before_help = {field_text(dialog, "first_page"), field_text(dialog, "last_page")};
+}
+
+static void choose_kept_pages() {
+    if (chosen_before_help) choose_pages(*chosen_before_help);
+}
 
 static void ask_for_target() {
     show_target();
@@ -125,6 +145,7 @@ void lmx_print() {
     };
     if (!is_volume_current()) return show_error(message::print_no_volume);
     show_dialog(dialog, "lmxprint", bindings);
-    show_all_pages();
+    call_around_help(keep_chosen_pages, choose_kept_pages);
+    choose_all_pages();
     show_target();
 }

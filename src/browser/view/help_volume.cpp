@@ -12,16 +12,16 @@
 #include <cctype>
 #include <string>
 
-// What was shown before; the title is empty when nothing was.
-struct shown_place {
-    std::wstring volume_title;
-    int y = 0;
-};
-
 static struct {
     int is_on = 0;
     shown_place before;
 } help;
+
+// Whoever keeps something over the help.
+static struct {
+    void (*begins)() = [] {};
+    void (*ends)() = [] {};
+} keeper;
 
 static void help_reset() {
     help = {};
@@ -77,12 +77,16 @@ static void show_help_index() {
     if (!display_index()) close_document();
 }
 
+void call_around_help(void (*begins)(), void (*ends)()) {
+    keeper = {begins, ends};
+}
+
 void lmx_help() {
     const int volume = get_help_volume_no();
     if (volume < 0) return show_error(message::no_help);
     if (!help.is_on) {
-        const shown_place now =
-            has_document_window() ? shown_place{get_volume_title(), get_current_y()} : shown_place{};
+        const shown_place now = get_shown_place();
+        keeper.begins();
         if (!load_listed_volume(volume)) return;
         help = {1, now};
     }
@@ -94,10 +98,12 @@ void lmx_help() {
 int help_quit() {
     const shown_place before = help.before;
     help_reset();
-    const int volume = before.volume_title.empty() ? -1 : get_vols_num(before.volume_title);
-    if (volume >= 0 && load_listed_volume(volume)) return open_document(before.y);
-    reset_current_volume();
-    return 0;
+    if (before.volume.path.empty() || !return_to_place(before)) {
+        reset_current_volume();
+        return 0;
+    }
+    keeper.ends();
+    return 1;
 }
 
 // --- the dialog that asks for a page ---

@@ -12,6 +12,10 @@ void lmx_help();
 int help_quit(); // 0 when there is nothing to go back to
 int help_mode(); // does the document window show help
 
+// For what the user has chosen of the volume that shows, and finds again after the help: begins is called while that
+// volume is still the current one, ends when it is so again.
+void call_around_help(void (*begins)(), void (*ends)());
+
 // Gives the document window the buttons that a help volume needs, or all of them.
 int set_help_vol_window(int help);
 

@@ -91,6 +91,29 @@ TEST(Printing, NamesThePagesOfTheVolumeThatShows) {
     EXPECT_EQ(user.text(dialog, "last_page"), "s-1");
 }
 
+TEST(Printing, KeepsTheChosenPagesWhileTheUserLooksIntoTheHelp) {
+    library books{{}, {.file = "help", .title = "Manual", .pages = 4}};
+    browser_user user;
+    const auto expect_pages = [&user](const std::string &first, const std::string &last) {
+        const auto shown = [&] { return user.text(dialog, "first_page") + " to " + user.text(dialog, "last_page"); };
+        EXPECT_TRUE(becomes_true([&] { return shown() == first + " to " + last; })) << shown();
+    };
+    user.open_volume("User Guide");
+    user.choose("lmxflmnu", "print_btn");
+    user.fill(dialog, "first_page", "1-2");
+    user.fill(dialog, "last_page", "1-4");
+    user.press_document("hel");
+    user.expect_page({1, 3});
+    user.fill(dialog, "last_page", "1-1"); // of the manual
+    user.press_document("quit");
+    expect_pages("1-2", "1-4");
+
+    user.press_document("hel");
+    user.expect_page({1, 3});
+    user.open_volume("User Guide"); // begins anew
+    expect_pages("toc-1", "ix-1");
+}
+
 TEST(Printing, SaysThatScansHaveNoText) {
     library books;
     write_file("docs/VOLUMES/kov_v/usascii/scans.vol", "title Scans\nlength 1\npage 1 0 guide/p0.img\n");

@@ -99,7 +99,7 @@ TEST(Reading, TheSliderNamesThePageToWhichItIsDragged) {
 }
 
 TEST(Reading, HelpGoesBackToWhatWasRead) {
-    library books{{}, {.file = "help", .title = "Manual"}};
+    library books{{}, {.file = "help", .title = "Manual"}, {.product = "other_v", .file = "other", .title = "Other"}};
     browser_user user;
     user.choose("lmxhpmnu", "help_btn"); // without a document window
     user.expect_page({1, 5});
@@ -113,6 +113,15 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.expect_page({1, 5});
     user.press_document("quit");
     user.expect_page({0, 1});
+
+    user.press_document("hel");
+    user.choose("lmxvwmnu", "product_btn"); // without a look into its volumes
+    user.pick_twice("product_window", "vols", "other_v");
+    user.find("select_volumes_window", "vols");
+    user.press_document("quit");
+    user.expect_page({0, 1});
+    user.choose("lmxvwmnu", "product_btn");
+    user.pick_twice("product_window", "vols", "kov_v");
 
     user.press_document("hel");
     user.open_volume("User Guide"); // leaves help, too
