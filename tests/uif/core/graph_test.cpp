@@ -1,6 +1,7 @@
 #include "uif/graph_calls.h"
 
 #include "uif/classes/graph/graph_model.h"
+#include "uif/components/postponed_work.h"
 #include "uif/core/running_application.h"
 
 #include <map>
@@ -187,6 +188,20 @@ TEST(GraphViews, KeepTheirEndWhenTheyGrow) {
         _uif_graph_fit(axis);
         EXPECT_EQ(axis.origin, origin) << view;
         EXPECT_EQ(axis.largest_origin, largest) << view;
+    }
+}
+
+TEST_F(Graphs, OpenWithTheirCurrentNodeInView) {
+    open("", {"a", "b", "c", "d", "e", "f"});
+    const graph_axis &rows = graph()->vertical;
+    for (const auto &[current, origin] : {std::pair("a", 0), std::pair("e", 5 + 5 * 25 - 60)}) {
+        graph()->vertical.view = 0; // the window isn't shown yet
+        _uif_graph_change_current_node(graph(), node(current));
+        do_postponed_work();
+        graph()->vertical.view = 3 * graph()->node_height;
+        _uif_graph_update_scrollbars(graph(), false);
+        _uif_graph_process_expose_action(graph(), 0, 0, 100, rows.view);
+        EXPECT_EQ(rows.origin, origin);
     }
 }
 

@@ -194,8 +194,7 @@ void _uif_graph_end_batch_update(uifGraphTop *graph) {
     find_extent(graph);
     const bool has_scrolled = std::exchange(graph->has_scrolled, false);
     if (std::exchange(graph->extent_changed, false) || has_scrolled) _uif_graph_update_scrollbars(graph, has_scrolled);
-    if (std::exchange(graph->must_show_current, false) && graph->current && graph->current->is_visible)
-        _uif_graph_scroll_node_visible(graph, graph->current, true, true);
+    if (graph->must_show_current) _uif_graph_show_current(graph);
     graph->hooks.batch_ended(graph);
 }
 

@@ -178,7 +178,7 @@ struct uifGraphTop {
     bool is_waiting = false; // what has changed is laid out and drawn before the next event
     bool layout_pending = false, extent_changed = false, extent_stale = false;
     bool has_scrolled = false;      // while drawing waited: then all is drawn anew
-    bool must_show_current = false; // scrolls to it after the layout
+    bool must_show_current = false; // once it has a place, and the view a size
     bool selects_links = false, shows_all_links = false, marks_children = false, boxes_nodes = false;
     bool lets_user_navigate = false;
 
@@ -282,6 +282,7 @@ int _uif_graph_process_v_scroll(uifGraphTop *graph, int reason, int distance);
 int _uif_graph_update_scrollbars(uifGraphTop *graph, bool redraw); // after a change of the view or the extent
 void _uif_graph_fit(graph_axis &axis);                             // a view that grows shows more before its begin
 void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node, bool horizontally, bool vertically);
+void _uif_graph_show_current(uifGraphTop *graph);
 
 // --- selection and current node; graph_selection.cpp ---
 

@@ -60,6 +60,12 @@ void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node
             _uif_graph_process_v_scroll(graph, graph_scroll::moved, distance);
 }
 
+void _uif_graph_show_current(uifGraphTop *graph) {
+    graph->must_show_current = graph->layout_pending || graph->vertical.view == 0;
+    if (!graph->must_show_current && graph->current && graph->current->is_visible)
+        _uif_graph_scroll_node_visible(graph, graph->current, true, true);
+}
+
 void _uif_graph_fit(graph_axis &axis) {
     const int growth = axis.view - std::exchange(axis.previous_view, axis.view);
     if (growth > 0 && growth < axis.origin) axis.origin -= growth;

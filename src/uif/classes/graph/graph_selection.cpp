@@ -121,8 +121,7 @@ int _uif_graph_change_current_node(uifGraphTop *graph, uifGraphNode *node) {
     uifGraphNode *const before = std::exchange(graph->current, node);
     if (before && before->is_visible) _uif_graph_draw_node(graph, before);
     _uif_graph_catch_up(graph);
-    graph->must_show_current = graph->layout_pending; // it has no place yet
-    if (!graph->must_show_current) _uif_graph_scroll_node_visible(graph, node, true, true);
+    _uif_graph_show_current(graph);
     if (graph->policy != graph_policy::single || node->is_selected)
         _uif_graph_draw_node(graph, node);
     else
