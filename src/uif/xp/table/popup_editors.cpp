@@ -46,10 +46,10 @@ static void open_over_cell(Widget editor, int start) {
     cell.x -= form.x + start - cell_margin;
     cell.y -= form.y;
     const int borders = 2 * xp_get<Dimension>(editor, XmNborderWidth);
-    const xp_point place = xp_place_over_cell(cell, xp_get<Dimension>(editor, XmNwidth) + borders,
-                                              xp_get<Dimension>(editor, XmNheight) + borders, form.width, form.height);
-    xp_set(editor, {{XmNleftOffset, place.x}, {XmNtopOffset, place.y}});
-    XtManageChild(editor);
+    const int width = xp_get<Dimension>(editor, XmNwidth), height = xp_get<Dimension>(editor, XmNheight);
+    const xp_point place = xp_place_over_cell(cell, width + borders, height + borders, form.width, form.height);
+    XtManageChild(editor); // with the size of the last time
+    xp_place(editor, place.x, place.y, width, height);
     XRaiseWindow(XtDisplay(editor), XtWindow(editor));
     popup.editor = editor;
 }
@@ -130,7 +130,7 @@ static Widget create_text(xp_table *table) {
                                                  "<Key>Tab: dummy_tab(process-tab)\n"
                                                  "<Key>osfCancel: XpTableTextPopupCancel()\n"
                                                  "<Btn2Down>: DummyDrag()"));
-    xp_refuse_control_characters(text);
+    xp_mend_typing(text);
     XtAddCallback(
         text, XmNactivateCallback, [](Widget, XtPointer, XtPointer) { accept_text(); }, nullptr);
     XtAddEventHandler(text, ButtonPressMask, False, mouse_used_for_text, nullptr);

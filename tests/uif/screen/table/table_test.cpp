@@ -300,6 +300,18 @@ TEST(TableEditors, OpenOverTextsWithTheThirdButton) {
                   "at 1,2\nselected 1,2\n");
 }
 
+TEST(TableEditors, AreAsWideAsTheTextThatTheyOpenWith) {
+    used_window window(show_editors);
+    click(window, text, 3);
+    window.type("number ");
+    window.press("Return");
+    click(window, text, 3);
+    window.type("a ");
+    click(window, {125, 68}, 3); // beyond the width that the first text had
+    window.expect("at 1,1\nbegins 1,1: one\nedited 1,1: number one\n"
+                  "at 1,1\nbegins 1,1: number one\nedited 1,1: a number one\n");
+}
+
 TEST(TableEditors, SwitchChecksWithTheThirdButton) {
     used_window window(show_editors);
     click(window, check, 3);
