@@ -1,6 +1,7 @@
 // The menu Window: entries that arrange the client windows, then a button for each of the first nine, and an entry that
 // opens the list of all when there are more. Entries of the application stand before these.
 #include "base/memory_blocks.h"
+#include "uif/application.h"
 #include "uif/attributes.h"
 #include "uif/class_operations.h"
 #include "uif/commands.h"
@@ -35,8 +36,9 @@ uif_word has_windows(uif_word, uif_word, uif_callback_info *) {
     return !client_windows().empty();
 }
 
+// Trails don't tell which windows the user has minimised: there may be none in a replay, and nothing to arrange then.
 uif_word has_icons(uif_word, uif_word, uif_callback_info *) {
-    return XpWmIconifiedClients() > 0;
+    return trail_mode() || XpWmIconifiedClients() > 0;
 }
 
 constexpr struct {

@@ -281,6 +281,19 @@ TEST_F(Trails, FindTheMenuBarThatShows) {
     EXPECT_EQ(recorded(), events);
 }
 
+// They don't say that the user has minimised a window.
+TEST_F(Trails, GoOnWhereIconsWereArranged) {
+    write_file("paper.res", "Layout\ntext \"\" TextArea\n");
+    uif_application_window("paper", "paper");
+    uif_process_create_list();
+    std::string reported;
+    const auto arrange = [&] { reported = replay("# pick \"demo\" \"Window\"\n# pick \"Window\" \"Arrange\"\n"); };
+    EXPECT_THAT(null_widgets::calls_of(arrange, {"arrange"}), ElementsAre("arrange icons"));
+    EXPECT_THAT(reported, Not(HasSubstr("out of sequence")));
+    uif_remove_window("paper");
+    uif_process_destroy_list();
+}
+
 TEST_F(Trails, TellAWindowByItsNameForTrails) {
     read_entity("named", "Layout\nbutton \"B\" PushButton\n");
     const uif_attr name = attr(attribute::trail_name, "part");
