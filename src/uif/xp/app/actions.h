@@ -15,6 +15,11 @@ void DummyDrag(Widget widget, XEvent *event, String *parameters, Cardinal *count
 void GrabClientFocus(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 void XpWmResetFocusOn(Widget widget, XEvent *event, String *parameters, Cardinal *count);
 
+// --- texts of several lines; ../widgets/text_entry.cpp ---
+
+// "up" or "down" to the next paragraph; "extend" behind it selects up to there.
+void XpTextParagraph(Widget text, XEvent *event, String *parameters, Cardinal *count);
+
 // --- the button of an option menu; ../widgets/option_menu.cpp ---
 
 void XpOptionBtnPost(Widget button, XEvent *event, String *parameters, Cardinal *count);

@@ -2,6 +2,7 @@
 
 #include "uif/attribute_values.h"
 #include "uif/commands.h"
+#include "uif/xp/app/actions.h"
 #include "uif/xp/app/placed_label.h"
 #include "uif/xp_drawing.h"
 
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cwchar>
 
 xp_arguments xp_text_arguments(uif_component *component, std::span<uif_attr> attributes) {
     std::vector<uif_attr> own;
@@ -75,15 +77,48 @@ static void drop_control_characters(Widget text, XtPointer, XtPointer data) {
     if (end == begin) change.doit = False;
 }
 
-void xp_refuse_control_characters(Widget text) {
+// Does a paragraph begin there? One does behind white space with an empty line in it.
+static bool has_paragraph(std::wstring_view text, std::size_t begin, std::size_t end) {
+    constexpr std::wstring_view white = L" \t\n\v\f\r"; // as Motif sees it
+    int line_breaks = 0;
+    for (std::size_t i = 0; i < end; i++) {
+        if (white.find(text[i]) != white.npos) {
+            if (text[i] == L'\n') line_breaks++;
+        } else {
+            if (line_breaks > 1 && i >= begin) return true;
+            line_breaks = 0;
+        }
+    }
+    return false;
+}
+
+// Motif finds each paragraph that there is. Where none follows, it may run off the text and crash.
+void XpTextParagraph(Widget text, XEvent *event, String *parameters, Cardinal *count) {
+    if (*count == 0 || !has_several_lines(text)) return;
+    const bool up = parameters[0][0] == 'u';
+    const auto place = static_cast<std::size_t>(XmTextGetInsertionPosition(text));
+    wchar_t *const value = XmTextGetStringWcs(text);
+    const bool is_found = up ? has_paragraph(value, 0, place) : has_paragraph(value, place + 1, std::wcslen(value));
+    XtFree(reinterpret_cast<char *>(value));
+    const char *const action =
+        is_found ? (up ? "backward-paragraph" : "forward-paragraph") : (up ? "beginning-of-file" : "end-of-file");
+    XtCallActionProc(text, action, event, parameters + 1, *count - 1);
+}
+
+void xp_mend_typing(Widget text) {
     XtAddCallback(text, XmNmodifyVerifyCallback, drop_control_characters, nullptr);
+    if (XmIsText(text))
+        XtOverrideTranslations(text, xp_translations(":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
+                                                     ":c <Key>osfUp: XpTextParagraph(up)\n"
+                                                     ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
+                                                     ":c <Key>osfDown: XpTextParagraph(down)"));
 }
 
 void xp_prepare_text(Widget text) {
     XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
                                                  "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
                                                  "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
-    xp_refuse_control_characters(text);
+    xp_mend_typing(text);
     XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
     XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
     XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);

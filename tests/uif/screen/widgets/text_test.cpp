@@ -104,6 +104,20 @@ TEST(Texts, KnowWhatTheUserHasChanged) {
                   "changed 1 to 4: one zwölf  threex four\n");
 }
 
+TEST(Texts, AreWalkedThroughByParagraphs) {
+    used_window window(show_text, {{"LANG", "C.UTF-8"}});
+    window.click(50, 41);
+    for (const char *const key :
+         {"ctrl+End", "Return", "Return", "5", "Return", "space",                  // a last line that is blank
+          "ctrl+Up", "a", "ctrl+Down", "ctrl+alt+Down", "ctrl+Up", "ctrl+Up", "b", // at the begin
+          "ctrl+shift+Down", "c",                                                  // in place of the first paragraph
+          "ctrl+Down", "d"})
+        window.press(key);
+    window.click(180, 15);
+    window.expect("changes activated\n"
+                  "changed 0 to 1: bca5  d\n");
+}
+
 TEST(Texts, TakeLinesFromTheProgram) {
     test_screen display;
     program &shown = display.start(set_text);
