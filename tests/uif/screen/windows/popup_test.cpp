@@ -215,6 +215,34 @@ TEST(Popups, LockWhatStandsInALockedLayout) {
     demo.expect_output("locked\nusable\n");
 }
 
+static void open_fields() {
+    for (const char *const popup : {"fields", "laid"}) {
+        uif_popup_window(popup, popup);
+        uif_set_callback(popup, "help", tell_name);
+        uif_set_callback(popup, "cancel", tell);
+        uif_process_create_list();
+        print_place(popup, "help");
+    }
+}
+
+TEST(Popups, KeepFieldsThatAreNamedLikeTheirButtons) {
+    used_application demo({{"demo.res", "Main\n"},
+                           {"fields.res", "Popup HelpButton Title \"Fields\"\nhelp \"Help:\" InputPanel\n"
+                                          "ok \"Ok\" CheckButton\n"},
+                           {"laid.res", "Layout Title \"Laid\"\nhelp \"Help:\" InputPanel\nok \"Ok\" List\n"}},
+                          open_fields);
+    for (const char *const title : {"^Laid$", "^Fields$"}) {
+        const window_id popup = demo.display.wait_for_window(title);
+        const place field = demo.place_of("help");
+        demo.display.click(popup, field.x + 30, field.y);
+        demo.display.type(title[1] == 'L' ? "x" : "y");
+        demo.display.press("Return");
+        demo.expect_output(title[1] == 'L' ? "entered x" : "entered y");
+        demo.display.press("Escape");
+        demo.expect_output(title[1] == 'L' ? "laid cancel" : "fields cancel");
+    }
+}
+
 TEST(Popups, SpreadTheButtonsThatShow) {
     used_application demo(two_popups, hide_a_button);
     demo.expect_output("ok at 50\n");
