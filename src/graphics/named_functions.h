@@ -7,6 +7,7 @@
 //     bound::scale_text_hgt.bind(same_height);
 #pragma once
 #include "base/function_registry.h"
+#include "base/text_destination.h"
 #include "math/math_types.h"
 
 #include <cstdint>
@@ -218,7 +219,7 @@ inline constexpr named_function<int(int status)> kov_exit{"kov_exit"}; // ends t
 // Of the application: it may take the control key, alone, as an action: then it answers 1, and says in which window.
 inline constexpr named_function<int(kov_window **window, fired_action *fired)> control_key_callback{
     "control_key_callback"};
-inline constexpr named_function<int(window_ref *, const vector point, wchar_t *text)> draft_convert_point{
+inline constexpr named_function<int(window_ref *, const vector point, wide_destination text)> draft_convert_point{
     "draft_convert_point"}; // the position for windows that draft
 inline constexpr named_function<int(graph_window *)> reset_spin_info{"reset_spin_info"}; // something else began
 

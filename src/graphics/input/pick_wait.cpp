@@ -149,7 +149,7 @@ void place_point(found_input *found, int snap, bool is_live) {
     if (get_current_cmd() == input_command::waiting) copy_vector(found->point, state.last_point);
     if (is_live && found->is_pick) map_point(window->inverse_pan_zoom_pixel, found->point, found->point);
     if (window == get_current_window_address() && window->crosshair.status) draw_mouse_crosshair_(window, found->point);
-    wchar_t text[81];
+    wchar_t text[150];
     if (mousexy_adjust(window, found->point, snap, text)) msg_display_ws(text, 1);
 }
 

@@ -159,7 +159,7 @@ int do_window_mouse_callback(int window_id, const vector point, int button, int 
 
 // Where a point is.
 
-int mousexy_adjust(graph_window *window, double *point, int snap, wchar_t (&text)[81]) {
+int mousexy_adjust(graph_window *window, double *point, int snap, wide_destination text) {
     constexpr int aligns = 1;
     if (window->drafting_on || (snap && grid_snap_needed(window->id))) snap_to_ruler(window, point, snap, aligns);
     vector shown;

@@ -1,5 +1,6 @@
 // Which windows take input, and what happens to it on the way. graphics/input.h has the calls for everybody.
 #pragma once
+#include "base/text_destination.h"
 #include "graphics/input.h"
 
 struct graph_window;
@@ -16,7 +17,7 @@ int allow_appl_kbd_process(int on);
 int appl_kbd_process_allowed();
 
 // Snaps a point in window coordinates. 1 with the text that tells where it is, when the window shows that.
-int mousexy_adjust(graph_window *window, double *point, int snap, wchar_t (&text)[81]);
+int mousexy_adjust(graph_window *window, double *point, int snap, wide_destination text);
 
 int clear_overlay_planes(int type, int a, int b, int c);
 int clear_overlay_planes_(window_ref *window, int type, int a, int b, int c);

@@ -161,6 +161,11 @@ TEST_F(Feedback, ThePositionIsReadOutWithFiveDigits) {
     set_ruler_reference_point(reference, 0);
     draft_convert_point(window, point, text);
     EXPECT_STREQ(text, L"X=12.500 Y=1234567 DX=2.5000 DY=7.0000 L=7.4330");
+    struct {
+        wchar_t text[20], behind[100];
+    } room = {};
+    draft_convert_point(window, point, room.text);
+    EXPECT_STREQ(room.behind, L"");
     set_draft_environment(0, nullptr);
     EXPECT_EQ(get_crosshair_status(), 0);
 }

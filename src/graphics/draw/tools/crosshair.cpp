@@ -26,7 +26,6 @@
 namespace {
 
 constexpr double reach = 1500; // pixels: beyond each end of the window
-constexpr int text_room = 150;
 
 bool uses_overlay_planes(graph_window *window) {
     return window->functions.use_overlay_plane(window);
@@ -155,22 +154,21 @@ int set_draft_environment(int mode, const double *world_scale) {
     return set_position_display_(window, begins);
 }
 
-int draft_convert_point(window_ref *window, const vector point, wchar_t *text) {
+int draft_convert_point(window_ref *window, const vector point, wide_destination text) {
     const drafting_data &drafting = drawing_window(window)->drafting;
     const double scale = get_ruler_user_world_scale_(window);
     ruler grid;
     get_window_grid(window, &grid);
     const double x = (point[0] - grid.origin[0]) / scale, y = (point[1] - grid.origin[1]) / scale;
-    const wide_destination out(text, text_room);
     vector reference;
     if (!get_ruler_reference_point_(window, reference)) {
-        kov_wsprintf(out, "X = %-6.5f  Y = %-6.5f", x, y);
+        kov_wsprintf(text, "X = %-6.5f  Y = %-6.5f", x, y);
         return 1;
     }
     double u, v;
     get_projection_on_axis(point, reference, drafting.readout_axes[0], drafting.readout_axes[1], &u, &v);
     const double dx = (point[0] - reference[0]) / scale, dy = (point[1] - reference[1]) / scale;
-    format_string(out, x, y, dx, dy, std::hypot(dx, dy), u / scale, v / scale);
+    format_string(text, x, y, dx, dy, std::hypot(dx, dy), u / scale, v / scale);
     return 1;
 }
 

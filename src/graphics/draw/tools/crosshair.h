@@ -23,7 +23,7 @@ void set_free_drafting(int on);
 // Mode 1 begins drafting, with a scale of lengths unless that is null.
 int set_draft_environment(int mode, const double *world_scale);
 
-// The position as the user reads it, in 150 characters.
-int draft_convert_point(window_ref *window, const vector point, wchar_t *text);
+// The position as the user reads it.
+int draft_convert_point(window_ref *window, const vector point, wide_destination text);
 void format_string(wide_destination text, double x, double y, double dx, double dy, double length, double lx,
                    double ly);
