@@ -272,15 +272,15 @@ int window_zoom_in(int *changed) {
 }
 
 int *window_pan_center(int *changed) {
-    kov_window *const bundle = get_current_window_ptr();
+    graph_window *const window = get_current_window_address();
     vector point;
     int picked;
     msg_put("Select center point");
     {
-        const input_in_view identity(bundle);
+        const input_in_view identity(window);
         const kept_current_window kept;
         picked = kov_get_pick(point, nullptr, 1, 1);
-        picked = picked && get_current_window_ptr() == bundle;
+        picked = picked && get_current_window_address() == window; // a point of another one says nothing here
     }
     point[2] = 0;
     erprompt();

@@ -96,6 +96,7 @@ TEST_F(Matrices, ArePoppedWhereTheyWerePushedWhenThePickWasInAnotherWindowOfTheB
     int changed;
     printed_by([&] { window_pan_center(&changed); });
     set_get_pick_user_pick(nullptr);
+    EXPECT_FALSE(changed) << "by a point of another window";
     EXPECT_EQ(get_current_window_address(), current);
     for (const graph_window *const member : {current, picked}) {
         EXPECT_EQ(member->matrices.top, 0);
