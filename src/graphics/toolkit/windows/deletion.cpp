@@ -285,7 +285,7 @@ int abort_edit_window(window_ref *window) {
         return 0;
     }
     set_current_cmd(input_command::typed);
-    push_command_on_stack(drawing == drawing_window(get_base_window_ptr()) ? "Exit" : "Quit Window", 1);
+    push_command_on_stack(is_base_window_ptr(drawing) ? "Exit" : "Quit Window", 1);
     return 1;
 }
 
