@@ -193,6 +193,14 @@ int display_menu(int count, const wchar_t *const *words) {
     return shown;
 }
 
+// The user has closed a window by its frame in which he didn't work.
+int close_window(int count, const wchar_t *const *words) {
+    int id;
+    if (count > 1 && kov_wsscanf(words[1], "%d", &id) == 1 && is_window_id_valid(id))
+        abort_edit_window(get_window_address(id));
+    return 1;
+}
+
 // The actions.
 
 struct action_row {
@@ -204,6 +212,7 @@ constexpr action_row actions_of_all_trails[] = {
     {"ignore_trail_error_start", ignore_errors},
     {"ignore_trail_error_end", heed_errors},
     {"trail_delay", set_delay},
+    {"close_window", close_window},
 };
 constexpr char pause_action[] = "pause"; // stays when a lesson has ended
 constexpr action_row actions_of_lessons[] = {

@@ -24,9 +24,11 @@
 #include "graphics/toolkit/windows/sizes.h"
 #include "graphics/toolkit/windows/viewports.h"
 #include "graphics/tools.h"
+#include "graphics/trail.h"
 #include "graphics/view_calls.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -281,6 +283,7 @@ int kov_window_delete(window_ref *bundle) {
 int abort_edit_window(window_ref *window) {
     graph_window *const drawing = drawing_window(window), *const current = get_current_window_address();
     if (drawing != current && (!current || drawing->parent_id != current->parent_id)) {
+        trl_comment(("!>close_window " + std::to_string(drawing->id)).c_str()); // an action, which comes here again
         kov_rid_edit_window(drawing);
         return 0;
     }
