@@ -125,7 +125,6 @@ bool open_window(const std::vector<std::wstring> &lines) {
         cut_text<wchar_t>({first[i], std::size(first[i])}, lines[i]);
     shown.document = txttool_array_open(first.get(), static_cast<int>(lines.size()));
     if (shown.document < 0) return false;
-    set_create_train_text_window(1);
     const training_window_place &place = shown.place;
     shown.window = txttool_win_create(place.rows, place.columns, place.x, place.y, 0, nullptr, 0);
     if (!shown.window) {

@@ -179,6 +179,7 @@ kov_window *txttool_win_create(int rows, int columns, double x, double y, int wi
     const std::optional<text_window_place> kept = std::exchange(next_place, std::nullopt);
     const text_window_place place = kept.value_or(usual);
     const double numbers[] = {place.width, place.height, place.x, place.y};
+    if (!blocking) set_create_train_text_window(1); // a replay may lack it, and has the ids of views all the same
     kov_window *const window = create_window(title ? title : "INFORMATION  WINDOW", window_kind::text_tool, numbers);
     if (!window) return nullptr;
     *free = {.window = window,
