@@ -39,6 +39,7 @@ int trl_input_line_number();
 
 // --- replaying; replay.cpp ---
 
+bool trl_tells_all_changes(); // of the window, also those by commands, as old trails do
 int decode_trail_data(double *x, double *y, char letter, int *event);
 int push_trail_command_string(const char *line, int *event);
 int execute_trail(int kind); // 2: a training file

@@ -124,6 +124,7 @@ int get_viewport_id(const double *point); // -1 when it is in none
 viewport *get_viewport_address(int window_id, int viewport_id);
 viewport *get_viewport_from_view(const view *shown);
 double *convert_to_vprt(double *point);
+void move_into_viewport(window_ref *window, double *point); // from its coordinates to those of the viewport there
 const double *convert_to_database(const vector point, vector out);
 int set_retain_display_memory(int value);
 int get_retain_display_memory();

@@ -72,8 +72,9 @@ void read_trail(found_input *found) {
             found->button = pick_code::none;
             found->held = button;
         }
-    found->window = kov_get_current_window();
-    set_viewing_window(get_current_window_address());
+    if (get_current_cmd() == input_command::pick)
+        found->window =
+            found->button & pick_code::buttons ? get_window_id(get_viewing_window()) : kov_get_current_window();
     bound::reset_spin_info(get_current_window_address());
 }
 
@@ -88,7 +89,7 @@ bool has_one_button(int button) {
 }
 bool takes_picks(graph_window *window) {
     graph_window *const current = get_current_window_address();
-    return window == current || window->kind == window_kind::not_entered || input_allowed_in_window(window, current);
+    return window == current || window->kind == window_kind::not_entered || can_work_in(window, current);
 }
 bool is_wanted(const found_input &found, picked_windows where) {
     return where == picked_windows::all || found.is_device_key() || found.window == kov_get_current_window();
@@ -153,16 +154,6 @@ void place_point(found_input *found, int snap, bool is_live) {
     if (mousexy_adjust(window, found->point, snap, text)) msg_display_ws(text, 1);
 }
 
-// From window coordinates to those of the viewport in which the point lies.
-void move_into_viewport(double *point) {
-    const int viewport = get_viewport_id(point);
-    if (viewport == -1) return;
-    const int before = get_current_viewport_id();
-    set_current_viewport_id(viewport);
-    convert_to_vprt(point);
-    set_current_viewport_id(before);
-}
-
 // The trail. A button that goes down is followed by a line for its release, where moves matter.
 void write_to_trail(const found_input &found, const char *command, bool wants_motions) {
     const auto put = [&](int code) { kov_put_trail(found.point, nullptr, code); };
@@ -224,7 +215,8 @@ int mousexy(graphic_pick *pick, int *drag, int snap, picked_windows where) {
     state.resets_keyboard = is_command;
     if (!std::exchange(state.has_line, false) && (is_command || found.window != -1))
         write_to_trail(found, is_command ? get_last_user_command() : nullptr, wants_motions);
-    if (!is_command && found.window != -1 && !found.is_device_key()) move_into_viewport(pick->point);
+    if (!is_command && is_window_id_valid(found.window) && !found.is_device_key())
+        move_into_viewport(get_window_address(found.window), pick->point);
     return answer;
 }
 

@@ -92,12 +92,25 @@ bool take_dynamic_pick(graphic_pick *picked) {
     return true;
 }
 
+// Settles in which window the user works on: the one in which he has picked, with whatever button, or which was made
+// last. The trail tells of it behind the pick that brought it. Behind a command only old trails do: a replay has made
+// the same windows, and comes to it by itself.
+void follow_user(int command) {
+    window_ref *const viewed = get_viewing_window(), *const current = get_current_window_ptr();
+    if (!viewed || drawing_window(viewed) == drawing_window(current)) return;
+    if (!is_window_valid(viewed) || !can_work_in(viewed, current)) return;
+    enter_window(viewed);
+    if (command != input_command::typed || trl_tells_all_changes()) kov_put_trail(nullptr, "CHANGE_WINDOW", 0);
+}
+
 void read_pick(const pick_request &wanted) {
     const int mode = get_input_mode();
     graphic_pick picked;
     do {
         mousexy(&picked, nullptr, wanted.snap);
         if (hooks.user_pick) hooks.user_pick(picked.point, &picked.button);
+        const bool is_motion = get_current_cmd() == input_command::pick && !picked.button;
+        if (!is_motion) follow_user(get_current_cmd());
     } while (!kovexit_() && !take_dynamic_pick(&picked) && get_current_cmd() == input_command::pick &&
              !(picked.button & wanted.mask) && get_input_mode() == mode);
     std::copy(picked.point, picked.point + 3, wanted.pick);
@@ -184,15 +197,6 @@ void get_pick(const pick_request &wanted) {
     }
 }
 
-// The user works on in the window under the pointer.
-void follow_pointer(int command) {
-    window_ref *const viewed = get_viewing_window(), *const current = get_current_window_ptr();
-    if (!viewed || drawing_window(viewed) == drawing_window(current)) return;
-    if (!is_window_valid(viewed) || !input_allowed_in_window(viewed, current)) return;
-    enter_window(viewed);
-    if (command != input_command::typed || trl_vers_is_less(422)) kov_put_trail(nullptr, "CHANGE_WINDOW", 0);
-}
-
 // Without windows there is nothing to pick in: only the menus are watched.
 void wait_for_menus() {
     set_current_cmd(input_command::waiting);
@@ -264,7 +268,6 @@ int get_event(double *pick, int *event, int mask, int *command, int snap) {
     while (!*event && *command == input_command::pick && !kovexit_())
         get_pick({pick, event, mask, command, snap});
     start_alarm();
-    follow_pointer(*command);
     const bool replays = get_input_mode() == input_modes::trail;
     if (replays && *command == input_command::pick && get_run_mode() == shows_replayed_picks)
         bound::debug_show_trail_picks(pick);

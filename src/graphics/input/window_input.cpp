@@ -216,6 +216,10 @@ int input_allowed_in_window(window_ref *window, window_ref *current) {
     constexpr int related_classes = window_class::related | window_class::shares_lists;
     return input_window(get_window_id(window)) || windows_related_by_class(window, current, related_classes);
 }
+bool can_work_in(window_ref *window, window_ref *current) {
+    const int kind = drawing_window(window)->kind;
+    return kind != window_kind::text_tool && kind != window_kind::messages && input_allowed_in_window(window, current);
+}
 
 int get_multiple_windows() {
     return windows.multiple;

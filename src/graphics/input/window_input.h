@@ -10,6 +10,9 @@ int input_window(int id);
 unsigned set_input_window_set(unsigned ids); // a bit for each; answers the set before
 int get_auto_window_pop();                   // see input.h
 
+// Whether the user may go on in a window, from the current one. Texts and messages are read: no command works in them.
+bool can_work_in(window_ref *window, window_ref *current);
+
 // An application that wants to see what is typed into graphics windows, too.
 using keyboard_hook = int (*)(const wchar_t *typed, const window_input &input);
 void set_appl_kbd_process(keyboard_hook hook);

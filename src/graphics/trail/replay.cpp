@@ -146,10 +146,20 @@ int read_actions(const char *line, fired_action **values) {
     return fail_trail();
 }
 
+// A button was pressed where the user was, unless the next line tells of a change.
+window_ref *window_of_pick(int button) {
+    graph_window *const current = get_current_window_address();
+    if (!(button & pick_code::buttons)) return current;
+    set_viewing_window(current);
+    window_ref *const changed = get_viewing_window();
+    if (!changed) set_viewing_window(current); // there is no such window
+    return changed ? changed : current;
+}
+
 // The window of a replayed pick, which the trail may have given to a gauge of the thermometer.
-window_ref *place_pick(double *pick) {
+window_ref *place_pick(double *pick, int button) {
     thermo_status *const tool = get_thermo_status();
-    if (!tool) return get_current_window_ptr();
+    if (!tool) return window_of_pick(button);
     int place = check_thermo_trail_pick(tool, pick);
     narrow_trail_line next;
     if (trl_look(next) && std::strcmp(next, "@ thermopick\n") == 0) {
@@ -159,7 +169,8 @@ window_ref *place_pick(double *pick) {
         place = check_thermo_trail_pick(tool, gauge);
         if (place != thermo_elsewhere) std::copy(gauge, gauge + 3, pick);
     }
-    return place == thermo_elsewhere ? get_current_window_ptr() : get_thermo_win();
+    window_ref *const picked = window_of_pick(button);
+    return place == thermo_elsewhere ? picked : get_thermo_win();
 }
 
 int take_pick(const char *line, double *pick, int *event) {
@@ -175,7 +186,7 @@ int take_pick(const char *line, double *pick, int *event) {
             kov_printf("%d::  %lf %lf %c\n", trl_input_line_number(), pick[0], pick[1], letter);
     }
     decode_trail_data(&pick[0], &pick[1], letter, event);
-    window_ref *const window = place_pick(pick);
+    window_ref *const window = place_pick(pick, *event);
     if (using_new_device_code()) {
         input_event mouse = {.kind = event_mouse, .modifiers = 0, .window = get_window_id(window), .mouse = {}};
         mouse.mouse = {pick[0], pick[1], *event};
@@ -252,6 +263,10 @@ int get_non_graphic_input(double *pick, int *event, fired_action **values) {
     }
 }
 
+bool trl_tells_all_changes() {
+    return trl_vers_is_less(422);
+}
+
 int decode_trail_data(double *x, double *y, char letter, int *event) {
     const int kind = uppercase(letter);
     if (kind == 'D') { // y is the code of a device's key
@@ -293,6 +308,7 @@ int decode_trail_data(double *x, double *y, char letter, int *event) {
 int push_trail_command_string(const char *line, int *event) {
     const std::string command = command_in(line + 1);
     if (command.empty()) return line_answer::used_up; // no item has an empty key: the wait goes on
+    if (trl_tells_all_changes()) set_viewing_window(get_current_window_address()); // unless one follows
     push_command_on_stack(command.c_str(), 1);
     if (echoes_lines()) kov_printf("%d::  #%s\n", trl_input_line_number(), command.c_str());
     set_current_cmd(input_command::typed);

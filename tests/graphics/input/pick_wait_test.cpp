@@ -294,7 +294,7 @@ TEST_F(WaitForPicks, PicksInTheSameWindowsAgain) {
         kov_rid_edit_window(other);
     }
     EXPECT_EQ(done[1], done[0]);
-    EXPECT_THAT(done[0], ElementsAre("heard of 353", "1 at 353 161 in 2", "heard of 377", "2 at 254 369 in 2",
+    EXPECT_THAT(done[0], ElementsAre("heard of 353", "1 at 207 321 in 2", "heard of 377", "2 at 254 369 in 2",
                                      testing::HasSubstr("\n#Change_Window 2\n")));
 }
 

@@ -9,6 +9,7 @@
 #include "graphics/marked_text.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/line_editor.h"
+#include "graphics/text/answers/scopes.h"
 #include "graphics/trail.h"
 #include "graphics/window_calls.h"
 
@@ -124,8 +125,9 @@ static bool trail_has_picked_line() {
 }
 
 static bool pick_place(const text_window &shown, text_place &place) {
+    const entered_window text(shown.window); // otherwise a text takes no picks
     vector point;
-    if (!kovmenu_get_pick(point, nullptr, 0)) return false;
+    if (!kovmenu_get_pick(point, nullptr, pick_code::left)) return false;
     const bool is_inside = drawing_window(get_viewing_window()) == drawing_window(shown.window);
     place = is_inside ? txttool_find_row_col(shown, point) : text_place{};
     return true;

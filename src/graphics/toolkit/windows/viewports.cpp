@@ -162,6 +162,9 @@ graph_window *current_window() {
 bool contains(const outline area, const double *point) {
     return point[0] > area[0] && point[0] < area[3] && point[1] > area[1] && point[1] < area[4];
 }
+viewport *find_viewport_at(window_ref *window, const double *point) {
+    return find_viewport(get_first_viewport(window), [=](const viewport *v) { return contains(v->area, point); });
+}
 
 } // namespace
 
@@ -381,8 +384,7 @@ int is_viewport_valid(view *shown) {
 }
 
 int get_viewport_id(const double *point) {
-    const viewport *const found =
-        find_viewport(current_window()->first_viewport, [=](const viewport *v) { return contains(v->area, point); });
+    const viewport *const found = find_viewport_at(current_window(), point);
     return found ? found->id : -1;
 }
 
@@ -397,16 +399,21 @@ viewport *get_viewport_from_view(const view *shown) {
     return find_viewport_of(current_window(), shown);
 }
 
-double *convert_to_vprt(double *point) {
-    const viewport *const current = current_window()->current_viewport;
+static double *convert_to_view(const viewport &shown_in, double *point) {
     matrix4 matrix, inverse;
-    copy_matrix4(current->shown->viewport_matrix, matrix);
-    if (current->pan_zoom) matrix4_x_matrix4(matrix, current->pan_zoom, matrix);
+    copy_matrix4(shown_in.shown->viewport_matrix, matrix);
+    if (shown_in.pan_zoom) matrix4_x_matrix4(matrix, shown_in.pan_zoom, matrix);
     inv_matrix4(matrix, inverse);
     vector converted = {point[0], point[1], 0};
     point_x_matrix4(inverse, converted, converted);
     std::copy(converted, converted + 2, point);
     return point;
+}
+double *convert_to_vprt(double *point) {
+    return convert_to_view(*current_window()->current_viewport, point);
+}
+void move_into_viewport(window_ref *window, double *point) {
+    if (const viewport *const found = find_viewport_at(window, point)) convert_to_view(*found, point);
 }
 
 const double *convert_to_database(const vector point, vector out) {

@@ -251,3 +251,21 @@ TEST_F(TextWindows, StandWhereTheOneBeforeStood) {
     EXPECT_EQ(find_text_window(next)->rows, 5);
     EXPECT_EQ(txttool_get_posn_data(-1, &place), 92);
 }
+
+// Others are only read, when the user works in several windows.
+TEST_F(TextWindows, TakePicksForWhoeverAsksForALine) {
+    window->drawing->functions.get_buttons_pointers = [](graph_window *shown, int *id, double *point, int *, int *,
+                                                         int *button, int *, const wchar_t **, menu_row *,
+                                                         resize_record **, input_event *) -> int {
+        *id = shown->id;
+        point[0] = point[1] = 5;
+        return *button = 1;
+    };
+    set_multiple_windows(1);
+    enter_base_window();
+    int line = -1;
+    EXPECT_EQ(select_txt_tool_line(document, &line), 0);
+    set_multiple_windows(0);
+    EXPECT_EQ(line, 0);
+    EXPECT_EQ(kov_get_current_window(), 0);
+}
