@@ -45,3 +45,4 @@ struct text_cell {
     auto operator<=>(const text_cell &) const = default;
 };
 void txttool_mark(int document, const text_cell &from, const text_cell &to);
+void txttool_unmark(int document); // before it goes from the screen

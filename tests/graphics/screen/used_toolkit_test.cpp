@@ -4,6 +4,7 @@
 #include "support/test_screen.h"
 
 #include <cstring>
+#include <functional>
 
 namespace {
 
@@ -246,6 +247,34 @@ TEST(AUserOfTheToolkit, SeesMarksInATextWindowUntilTheNextKey) {
         toolkit.expect_color(left + blank, top + first_line, yellow);
         toolkit.press(key);
         toolkit.expect_column(left + blank, top, two_lines, background);
+    }
+}
+
+// Neither while he works, nor in a replay, which has no mouse.
+TEST(AUserOfTheToolkit, CutsNoMarkThatHasGone) {
+    constexpr int letter = 9, number = 8 * letter, first_line = 10, below_text = 150;
+    const std::function<void(used_toolkit &)> ways[] = {
+        [](used_toolkit &toolkit) { toolkit.click("INFORMATION", 500, below_text); },
+        [](used_toolkit &toolkit) { toolkit.drag("MESSAGES", lowest_message - 12, 5, 60); },
+    };
+    for (const auto &unmark : ways) {
+        const std::string script = "message Enter Search String:\n"
+                                   "edit_file script\n"
+                                   "ask_line Enter Search String:\n"
+                                   "edit_file again keys.txt\n";
+        used_toolkit toolkit(script);
+        toolkit.click("INFORMATION", number + 1, first_line);
+        toolkit.drag("INFORMATION", first_line, number + 1, number + 5 * letter - 1);
+        unmark(toolkit);
+        toolkit.press("F7");
+        toolkit.press("F1");
+        EXPECT_TRUE(becomes_true([] { return read_file("trail.txt.1").find("281\n") != std::string::npos; }));
+        write_file("keys.txt", read_file("trail.txt.1"));
+        write_file("again", script);
+        toolkit.answer("");
+        toolkit.expect_printed("1\n");
+        EXPECT_EQ(read_file("script"), script);
+        EXPECT_EQ(read_file("again"), script);
     }
 }
 

@@ -218,6 +218,7 @@ void xwn_clear_hilited_text() {
     if (id < 0 || !is_window_id_valid(id)) return;
     graph_window *const window = get_window_address(id);
     if (id != get_message_window()) {
+        txttool_unmark(txttool_id_from_window(window));
         txttool_refresh(window);
         return;
     }

@@ -1,6 +1,7 @@
 #include "graphics/text/documents/editor.h"
 
 #include "base/formatter.h"
+#include "base/system_info.h"
 #include "files/messages/keyed_format.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/keys.h"
@@ -174,12 +175,13 @@ int document_editor::edit_line() {
         if (key != selection_key::range || !is_open()) return key;
         handle(key);
         if (!is_open()) return key;
-        edtmsg_draw_cursor(editor.get()); // alone: the line may be marked
+        txttool_refresh_editline(id);
     }
 }
 
 void document_editor::handle(int key) {
     const bool is_selection = key == selection_key::click || key == selection_key::range;
+    if (is_selection && get_input_mode() == input_modes::trail) unmark(); // as the press did
     // The mouse selects in what is seen, so the document gets that first.
     if (is_selection && !(store_line(edit_step::store_line) && record_selection(document, key))) return;
     const auto binding = std::ranges::find(bindings, key, &key_binding::key);

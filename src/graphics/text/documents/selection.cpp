@@ -24,6 +24,10 @@ text_selection &get_text_selection() {
     return selection;
 }
 
+bool is_marked(const text_window &shown) {
+    return shown.edited_line && !shown.edits_prompt && selection.start < selection.end;
+}
+
 static std::vector<std::wstring> copy_lines(const document_lines &lines, const text_place &start,
                                             const text_place &end) {
     std::vector<std::wstring> copied;
@@ -40,7 +44,10 @@ int select_in_text(graph_window *window, const double *point, int button, int pr
     if (pressed && button == pick_code::middle && shown->edited_line->max_length == 0) ring_terminal_bell(1);
     const text_place place = txttool_find_row_col(*shown, point);
     if (pressed) {
-        if (button == pick_code::left) selection.start = selection.end = pressed_at = place;
+        if (button != pick_code::left) return 0;
+        pressed_at = place;
+        if (place.line < 0) txttool_unmark(shown->document);
+        selection.start = selection.end = place;
     } else if (button == pick_code::released_left && pressed_at.line >= 0 && place.line >= 0) {
         selection.start = std::min(pressed_at, place);
         selection.end = std::max(pressed_at, place);
@@ -93,6 +100,16 @@ static void write_selection(const text_document &document, bool is_range) {
     trl_put((std::string(line) + " " + std::to_string(selection.copied.size()) + "\n").c_str());
     for (const std::wstring &text : selection.copied)
         trl_put_text(text.c_str());
+}
+
+// The trail has no line for it, but a click on the cursor does nothing else.
+void txttool_unmark(int document) {
+    const text_window *const shown = window_of_document(document);
+    if (!shown || !is_marked(*shown) || get_input_mode() == input_modes::trail) return;
+    selection.start = selection.end = place_of_cursor(*shown);
+    trl_put((std::to_string(selection_key::click) + "\n").c_str());
+    write_selection(*get_document(document), false);
+    selection.start = selection.end = {};
 }
 
 // What was picked with the mouse may lie behind the ends of lines.

@@ -13,6 +13,9 @@ struct text_selection {
 };
 text_selection &get_text_selection();
 
+// Whether the user sees a range of the document as marked: the editor cuts it, and the window draws it so.
+bool is_marked(const text_window &shown);
+
 // The immediate pick function of a window: a press begins a selection, letting the button go ends it.
 int select_in_text(graph_window *window, const double *point, int button, int pressed);
 

@@ -4,10 +4,12 @@
 #include "base/formatter.h"
 #include "base/scanner.h"
 #include "files/messages/colour_escapes.h"
+#include "graphics/colours.h"
 #include "graphics/commands.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/messages.h"
 #include "graphics/text/answers/line_editor.h"
+#include "graphics/text/documents/selection.h"
 #include "graphics/text/messages/scroll_bars.h"
 #include "graphics/text/messages/text_writing.h"
 #include "graphics/toolkit.h"
@@ -90,6 +92,26 @@ void draw_row(const text_window &shown, const text_document &document, int line)
     std::wstring text = row_text(shown, document, line);
     draw_text(shown, point, get_rid_of_special_characters(text.data()), document.lines[line].color,
               is_highlighted ? horwchar_in_box : horwchar_);
+}
+
+// The cell in which a line begins: behind its number, and left of the window while it is edited and has scrolled.
+int first_column(const text_window &shown, const text_document &document, int line) {
+    const bool is_edited = shown.edited_line && !shown.edits_prompt && line == document.current_line;
+    return (document.shows_numbers ? number_width : 0) - (is_edited ? shown.edited_line->first : 0);
+}
+
+// Letters of a row, in reverse.
+void draw_marked(const text_window &shown, int line, const std::wstring &row, int from, int to) {
+    if (from >= to) return;
+    vector place, upper;
+    place_of_row(shown, line, place);
+    place[0] = place_of_letter(row, from, letter_width{shown.window});
+    const vector lower = {place[0], place[1] - text_row::depth * shown.line_height, 0};
+    put_3d_vector(place_of_letter(row, to, letter_width{shown.window}), lower[1] + text_row::pitch * shown.line_height,
+                  0, upper);
+    draw_filled_box(shown.window, lower, upper, color_letter);
+    std::wstring text = row.substr(from, to - from);
+    draw_text(shown, place, get_rid_of_special_characters(text.data()), color_background, horwchar_);
 }
 
 void draw_prompt(const text_window &shown, const text_document &document) {
@@ -328,6 +350,19 @@ int txttool_refresh(window_ref *window) {
     return txttool_refresh_editline(shown->document);
 }
 
+static void draw_mark(const text_window &shown) {
+    const text_document &document = *get_document(shown.document);
+    const text_selection &marked = get_text_selection();
+    const int last = std::min(marked.end.line, document.first_line + shown.rows - 1);
+    for (int line = std::max(marked.start.line, document.first_line); line <= last; line++) {
+        const shown_row row = txttool_get_shown_row(shown.document, line - document.first_line + 1);
+        const int length = static_cast<int>(row.text.size()), before = first_column(shown, document, line);
+        const int from = line == marked.start.line ? marked.start.column + before : row.number_length;
+        const int to = line == marked.end.line ? marked.end.column + before : length;
+        draw_marked(shown, line, row.text, std::clamp(from, row.number_length, length), std::min(to, length));
+    }
+}
+
 int txttool_refresh_editline(int document) {
     const text_window *const shown = window_of_document(document);
     if (!shown || !shown->edited_line) return shown != nullptr;
@@ -336,6 +371,9 @@ int txttool_refresh_editline(int document) {
     else
         place_of_row(*shown, get_document(document)->current_line, shown->edited_line->start);
     refresh_linedit_line(shown->edited_line);
+    if (!is_marked(*shown)) return 1;
+    draw_mark(*shown);
+    edtmsg_draw_cursor(shown->edited_line);
     return 1;
 }
 
@@ -413,17 +451,17 @@ shown_row txttool_get_shown_row(int document, int row) {
     return {row_text(shown, displayed, line), number};
 }
 
-// The cell in which a line begins: behind its number, and left of the window while it is edited and has scrolled.
-static int first_column(const text_window &shown, const text_document &document, int line) {
-    const bool is_edited = shown.edited_line && !shown.edits_prompt && line == document.current_line;
-    return (document.shows_numbers ? number_width : 0) - (is_edited ? shown.edited_line->first : 0);
-}
-
 text_place place_of_cell(const text_window &shown, const text_cell &cell) {
     const text_document &document = *get_document(shown.document);
     const int line = document.first_line + cell.row - 1, last_line = document.lines.count() - 1;
     if (cell.row > shown.rows || line > last_line) return {last_line, longest_line};
     return {line, std::clamp(cell.column - first_column(shown, document, line), 0, longest_line)};
+}
+
+text_place place_of_cursor(const text_window &shown) {
+    const text_document &document = *get_document(shown.document);
+    const int number = document.shows_numbers ? number_width : 0;
+    return {document.current_line, std::max(shown.edited_line->cursor - number, 0)};
 }
 
 text_place txttool_find_row_col(const text_window &shown, const vector point) {

@@ -36,7 +36,7 @@ int scroll_txttool_window(graph_window *window, const int *step, const double *f
 int txttool_is_doc_line_vis(int document, int line);
 int txttool_get_num_vis_lines(int document);
 
-// Draw a line again, if it is to be seen, and the line that is edited.
+// Draw a line again, if it is to be seen, and the line that is edited with what is marked.
 int txttool_display_line(int document, int line);
 int txttool_refresh_editline(int document);
 
@@ -58,6 +58,7 @@ struct text_place {
 // the end of the text.
 text_place txttool_find_row_col(const text_window &shown, const vector point);
 text_place place_of_cell(const text_window &shown, const text_cell &cell);
+text_place place_of_cursor(const text_window &shown); // while a line of the document is edited
 
 // Where texts begin: at a character, in a row with its number, and in that of the prompt. Lines that aren't shown are
 // outside the window.

@@ -140,10 +140,11 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     EXPECT_TRUE(record_selection(*get_document(document), selection_key::range));
     EXPECT_THAT(get_text_selection().copied, ElementsAre(L"", L"14"));
 
-    // From beside the text nothing is selected, whatever was before.
+    // A press beside the text takes the mark away, and from there nothing is selected.
     vector prompt;
     place_of_prompt(shown(), prompt);
     select_in_text(window->drawing, prompt, 1, 1);
+    EXPECT_FALSE(is_marked(shown()));
     use_button({12, 1}, 8, 0);
     EXPECT_EQ(select_from_txttool_window(window), nullptr);
     shown().edited_line = nullptr;
@@ -169,6 +170,9 @@ TEST_F(TextWindows, GiveTheEditorWhatIsMarkedAndNoLineNumbers) {
         return get_text_selection().copied;
     };
     EXPECT_THAT(mark({1, 9}, {2, 9}), ElementsAre(L"0", L"1"));
+    drawn();
+    txttool_refresh(window); // when it was covered
+    EXPECT_THAT(drawn(), testing::IsSupersetOf({L"0", L"1"}));
     EXPECT_THAT(mark({1, 2}, {1, 10}), ElementsAre(L"10"));
     txttool_display(document, 18, text_view::first);
     EXPECT_THAT(mark({1, 8}, {5, 3}), ElementsAre(L"19", L"20")) << "to the end of the text";
