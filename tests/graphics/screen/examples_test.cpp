@@ -57,7 +57,7 @@ void expect_again(const seen_lines &drawn, picture_part part, const char *progra
 
 // All but its last command, which ends the program.
 std::string without_end(const std::string &trail) {
-    return trail.substr(0, trail.rfind('#'));
+    return trail.substr(0, trail.find_last_of("#~"));
 }
 
 struct drafter_user {
@@ -129,27 +129,37 @@ TEST(TheDrafter, DrawsAndReplaysItsTrail) {
     expect_again(*drawn, beside_detail_window, "drafter", {"session.txt"});
 }
 
-TEST(TheViewer, ZoomsInItsDialogAndReplaysItsTrail) {
-    constexpr picture_part drawing_area = {10, 30, 500, 420};
+TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
+    constexpr picture_part views = {10, 30, 740, 430};
     const temporary_directory directory;
-    std::optional<seen_lines> zoomed;
+    std::optional<seen_lines> seen;
     {
         test_screen screen;
         program &viewer = screen.start_built("viewer");
         const window_id dialog = screen.wait_for_window("^View$");
+        const auto press_button = [&](int x) { screen.click(dialog, x, 653); };
         const auto shows = [&](int x, int y) {
             return becomes_true([&] { return screen.picture().at(x, y) == white; });
         };
-        EXPECT_TRUE(shows(264, 99)); // the top of the circle
-        constexpr int buttons = 448;
-        screen.click(dialog, 20, buttons);
-        EXPECT_TRUE(shows(40, 258)); // a line that is longer now
-        zoomed.emplace(screen, drawing_area);
-        screen.click(dialog, 255, buttons + 40); // Ok
+        constexpr int add = 40, zoom = 120, close = 290;
+        EXPECT_TRUE(shows(75, 350)); // the front view
+        press_button(add);
+        screen.type("150");
+        screen.press("Return");
+        screen.click(dialog, 200, 150); // in the view from the top
+        EXPECT_TRUE(shows(187, 350));   // the new block from the front
+        screen.click(dialog, 200, 350);
+        press_button(zoom);
+        screen.click(dialog, 500, 350);
+        press_button(close);
+        press_button(zoom);           // the front view again
+        EXPECT_TRUE(shows(246, 380)); // the new block there
+        seen.emplace(screen, views);
+        screen.click(dialog, 380, 691); // Ok
         EXPECT_EQ(viewer.wait_for_end(), 0) << viewer.output();
     }
-    write_file("session.txt", without_end(read_file("viewer_trl.txt.1")));
-    expect_again(*zoomed, drawing_area, "viewer", {"-uiftrail", "session"});
+    write_file("session.txt", without_end(read_file("trail.txt.1")));
+    expect_again(*seen, views, "viewer", {"session.txt"});
 }
 
 TEST(TheViewer, FillsItsDialogWhateverItsSize) {
@@ -161,7 +171,7 @@ TEST(TheViewer, FillsItsDialogWhateverItsSize) {
     const auto expect_window_at = [&](int x, int y) {
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(x, y) == blue; })) << x << ' ' << y;
     };
-    expect_window_at(320, 280);
-    screen.xdotool({"windowsize", std::to_string(dialog), "700", "500"});
-    expect_window_at(700, 430);
+    expect_window_at(460, 290);
+    screen.xdotool({"windowsize", std::to_string(dialog), "700", "560"});
+    expect_window_at(690, 290);
 }
