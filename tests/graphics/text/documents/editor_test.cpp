@@ -2,6 +2,7 @@
 #include "base/system_info.h"
 #include "base/text_conversions.h"
 #include "files/by_name/versioned_files.h"
+#include "graphics/input.h"
 #include "graphics/named_functions.h"
 #include "graphics/text/documents/editor.h"
 #include "graphics/text/documents/selection.h"
@@ -30,6 +31,37 @@ std::string typed(const char *text) {
     while (*text)
         lines += key(*text++);
     return lines;
+}
+
+// A user who marks what he likes, or loses his mark to another program, before each key; F1 is the last one.
+struct {
+    std::mt19937 random;
+    int steps;
+} user;
+
+int mark_or_type(graph_window *, int *id, double *, int *picked, int *, int *button, int *, const wchar_t **text,
+                 menu_row *, resize_record **, input_event *) {
+    constexpr int typed_keys[] = {f7, f7, f7, f8, f2, f5, up, down, right, 'x', backspace, enter};
+    static wchar_t key[2];
+    const text_window &shown = *find_text_window(get_txt_tool_window());
+    const auto any_cell = [] { return text_cell{1 + int(user.random() % 12), int(user.random() % 16)}; };
+    *id = -1;
+    *picked = 0;
+    if (user.random() % 4 == 0) txttool_unmark(shown.document);
+    if (user.steps > 0 && user.random() % 2) {
+        const text_cell from = any_cell(), to = any_cell();
+        vector point = {from.column * shown.character_width, 0, 0}, lower, upper;
+        get_window_outline(shown.window, lower, upper);
+        point[1] = upper[1] - (from.row - 0.5) * text_row::pitch * shown.line_height;
+        select_in_text(shown.window->drawing, point, pick_code::left, 1);
+        if (user.random() % 4) txttool_mark(shown.document, std::min(from, to), std::max(from, to));
+        *id = shown.window->drawing->id;
+        *button = pick_code::left;
+        return *picked = 1;
+    }
+    key[0] = user.steps-- > 0 ? typed_keys[user.random() % std::size(typed_keys)] : f1;
+    *text = key;
+    return 0;
 }
 
 } // namespace
@@ -188,5 +220,23 @@ TEST_F(TextEditor, RandomKeysAreReplayedExactly) {
         const std::string result = edit(text, trail), written = read_file(newest_trail().c_str());
         ASSERT_EQ(edit(text, written.substr(written.find('\n') + 1)), result) << trail;
         EXPECT_EQ(read_file(newest_trail().c_str()), written);
+    }
+}
+
+TEST_F(TextEditor, RandomMarksAreReplayedExactly) {
+    use_device();
+    get_current_window_address()->functions.get_buttons_pointers = mark_or_type;
+    for (int run = 0; run < 50; run++) {
+        user = {std::mt19937(run), 30};
+        std::string text;
+        for (int i = 0; i < 8; i++)
+            text += std::string(user.random() % 10, static_cast<char>('a' + i)) + "\n";
+        get_text_selection() = {};
+        write_file("text.txt", text);
+        trl_open_output();
+        set_input_mode(input_modes::interactive);
+        ASSERT_EQ(koveditor(L"text.txt", L"text.txt"), 1);
+        const std::string result = read_file("text.txt"), written = read_file(newest_trail().c_str());
+        ASSERT_EQ(edit(text, written.substr(written.find('\n') + 1)), result) << run << '\n' << text << written;
     }
 }
