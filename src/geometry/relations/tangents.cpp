@@ -24,14 +24,25 @@ void add_param(double t, double **params) {
     if (t > -slack && t < 1 + slack) *xar_extend(params, 1) = t;
 }
 
-// Sorts the parameters and takes out what was found from both sides of a joint. Returns their number.
-int finish(double **params) {
+bool does_close(const entity *e) {
+    vector start, end;
+    eval_section_entity(e, 0, start, nullptr, nullptr);
+    eval_section_entity(e, 1, end, nullptr, nullptr);
+    return dist2d(start, end) <= math_zero_length;
+}
+
+// Sorts the parameters and takes out what was found from both sides of a joint, or where a curve closes. Returns their
+// number.
+int finish(const entity *e, double **params) {
     sort_double(xar_count_func(params), *params);
     const auto all = xar_elements(*params);
     const auto last =
         std::unique(all.begin(), all.end(), [](double a, double b) { return std::fabs(a - b) <= same_param; });
-    xar_resize(params, static_cast<int>(last - all.begin()));
-    return xar_count_func(params);
+    int count = static_cast<int>(last - all.begin());
+    const bool at_both_ends = count > 1 && all[0] <= same_param && all[count - 1] >= 1 - same_param;
+    if (at_both_ends && does_close(e)) --count;
+    xar_resize(params, count);
+    return count;
 }
 
 // The tangent at an angle is cos angle y - sin angle x. An arc that is seen from its edge is a line.
@@ -43,7 +54,7 @@ int find_arc_tangents(const vector direction, const entity *e, double **params) 
     const double angle = std::atan2(y, x);
     for (const double opposite : {angle, angle + std::numbers::pi})
         add_param(arc_angle_to_param(e, &arc, opposite), params);
-    return finish(params);
+    return finish(e, params);
 }
 
 // In a piece of a curve that has no corner but at its ends.
@@ -139,7 +150,7 @@ int find_spline_tangents(const spline *curve, const vector direction, double **p
             if (!is_before && !is_behind) add_param(turned_param(curve, (knots[i] - knots[0] + s * h) / range), params);
         }
     }
-    return finish(params);
+    return finish(curve, params);
 }
 
 // Corners are no tangents. But where a curve only turns past the direction at corners, the search has failed.
@@ -164,7 +175,7 @@ int find_curve_tangents(const entity *e, const vector direction, double **params
             before = turn;
         }
     }
-    const int count = finish(params);
+    const int count = finish(e, params);
     if (count || !passes_corner) return count;
     if (get_run_mode()) kov_printf("find_curve_tangents: error in locating tangent point\n");
     return -1;

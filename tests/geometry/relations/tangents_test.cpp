@@ -59,6 +59,12 @@ TEST(Tangents, OfACircleAndALine) {
     EXPECT_THAT(point, Each(0));
 }
 
+TEST(Tangents, PlaceWhereACurveClosesCountsOnce) {
+    const vector along_y = {0, 1, 0};
+    const owned<> ellipse = make_conic(ent_ellipse, 7, 3, 0, 2 * std::numbers::pi, nullptr);
+    EXPECT_THAT(tangents(along_y, ellipse.get()), ElementsAre(DoubleNear(0, 1e-12), DoubleNear(0.5, 1e-12)));
+}
+
 TEST(Tangents, TwoWithinOneSegmentOfASpline) {
     const owned<spline> curve = make_wave(2, 0);
     curve->tangents[0][1] = 1;
