@@ -5,7 +5,7 @@
 // polynomial, but for a positive factor. Its Bernstein coefficients change their sign at least as often as f does:
 // without a change there is no foot, with one there is exactly one, and with more the stretch is halved. So none is
 // overlooked, however near to another one it is. The control points tell how near a stretch can be at all, and only the
-// near ones are searched. Other curves are sampled.
+// near ones are searched. Of a conic it is known where f turns back; other curves are sampled.
 //
 // The search isn't let out from between two places with different signs: Newton's method alone would sometimes run to
 // another foot.
@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -90,6 +91,12 @@ int find_foot_between(const double *x, void *data, int, int phase, int, double *
 
 struct foot {
     double t = 0, distance = std::numeric_limits<double>::infinity();
+
+    // Where the extension of a curve leads back to it, the curve's own foot counts.
+    bool is_nearer_than(const foot &other) const { return counted_distance() < other.counted_distance(); }
+
+private:
+    double counted_distance() const { return distance + (t < 0 || t > 1 ? math_zero_length : 0); }
 };
 
 int finish(const perpendicular &search, double t, foot *found) {
@@ -271,16 +278,17 @@ public:
         }
     }
 
-    // How often the coefficients change their sign, and the last one that has a sign.
+    // How often the coefficients change their sign, and the first and the last one that have a sign.
     struct signs {
         int changes;
-        double last;
+        double first, last;
     };
     signs get_signs() const {
-        signs found = {0, 0};
+        signs found = {0, 0, 0};
         for (const double coefficient : coefficients) {
             if (std::fabs(coefficient) <= noise) continue;
             found.changes += found.last * coefficient < 0;
+            if (found.first == 0) found.first = coefficient;
             found.last = coefficient;
         }
         return found;
@@ -324,29 +332,21 @@ private:
 struct foot_sample : foot_equation {
     double t;
     foot_sample(const perpendicular &of, double at) : foot_equation(of, at, 3), t(at) {}
-};
 
-// f is below 0 before every near foot and above 0 behind it. Where it only turns back towards 0 between two samples, it
-// may have passed 0 and returned.
-void search_between(const perpendicular &search, const foot_sample &a, const foot_sample &b, int halvings, foot *best) {
-    if (a.value < 0 && b.value > 0) {
-        foot found;
-        const int code = foot_between(search, a.t, (a.t + b.t) / 2, b.t, &found);
-        if (!code && found.distance < best->distance) *best = found;
-        return;
-    }
-    const double side = a.value < 0 ? -1 : 1;
-    if (!halvings || b.value * side <= 0 || a.slope * side >= 0 || b.slope * side <= 0) return;
-    const foot_sample middle(search, a.t + a.slope / (a.slope - b.slope) * (b.t - a.t));
-    search_between(search, a, middle, halvings - 1, best);
-    search_between(search, middle, b, halvings - 1, best);
-}
+    // The sign of f just behind (1) or before (-1) this place.
+    double sign(int way) const { return is_solved() ? way * slope : value; }
+};
 
 // Feet are known exactly. The places between them, such as corners, count only where they are clearly nearer.
 constexpr double same_distance = 1e-12;
 
 void keep_foot(const foot &found, foot *best) {
     if (found.distance <= best->distance * (1 + same_distance)) *best = found;
+}
+
+// Of equally near ones, the first counts.
+void keep_nearer(const foot &found, foot *best) {
+    if (found.distance < best->distance * (1 - same_distance)) *best = found;
 }
 
 // Returns the distance of the place. It is kept only when the curve doesn't come nearer beside it.
@@ -370,21 +370,23 @@ double param_of(const entity *e, double u) {
 // Searches a part of a free curve between two of its parameters, as they are stored.
 void search_polynomial(const perpendicular &search, foot_polynomial f, double low, double high, int halvings,
                        foot *best) {
-    const auto [changes, last] = f.get_signs();
-    if (!changes) return;
+    const foot_polynomial::signs seen = f.get_signs();
+    if (!seen.changes) return;
     const entity *e = search.curve;
-    if (changes == 1) {
-        if (last < 0) return; // the farthest place
+    const auto keep_foot_near = [&](double start) {
         const auto [from, to] = std::minmax({param_of(e, low), param_of(e, high)});
         foot found;
-        if (!foot_between(search, from, param_of(e, std::lerp(low, high, f.probable_root())), to, &found))
-            keep_foot(found, best);
+        if (!foot_between(search, from, param_of(e, start), to, &found)) keep_foot(found, best);
+    };
+    if (seen.changes == 1) {
+        if (seen.last > 0) keep_foot_near(std::lerp(low, high, f.probable_root())); // else it is the farthest place
         return;
     }
     const double middle = (low + high) / 2;
-    keep_place(search, param_of(e, middle), best);
-    if (!halvings) return;
+    if (!halvings) return keep_foot_near(middle);
     const foot_polynomial second = f.halve();
+    // Where f is nothing but rounding around the middle, as at a cusp, neither half shows that it changes there.
+    if (f.get_signs().last < 0 && second.get_signs().first > 0) keep_foot_near(middle);
     search_polynomial(search, std::move(f), low, middle, halvings - 1, best);
     search_polynomial(search, second, middle, high, halvings - 1, best);
 }
@@ -404,16 +406,61 @@ template <class Curve> void search_free_curve(const perpendicular &search, const
     }
 }
 
-void search_samples(const perpendicular &search, foot *best) {
-    for (const smooth_piece &piece : get_smooth_pieces(search.curve)) {
-        foot_sample before(search, piece.start);
-        for (int i = 0; i <= piece.steps; ++i) {
-            const foot_sample now(search, piece.place(i));
-            foot found;
-            if (now.is_solved() && !finish(search, now.t, &found) && found.distance < best->distance) *best = found;
-            if (i) search_between(search, before, now, 3, best);
-            before = now;
+// Places of a conic, by its own parameter u: between two neighbouring ones it has one foot at most, however slender it
+// is, since f turns back there. What isn't a number is no place.
+std::vector<double> turns_of_conic(const conic *curve, const vector point) {
+    constexpr double half_turn = std::numbers::pi;
+    const double a = curve->a, b = curve->b;
+    vector x_axis, y_axis, way;
+    get_vectors(curve->system, x_axis, y_axis, nullptr, nullptr);
+    vsub3(point, curve->system + 9, way);
+    const double x = dot(way, x_axis), y = dot(way, y_axis);
+    switch (base_type(curve)) {
+    case ent_ellipse: { // a x / cos u - b y / sin u = a^2 - b^2, in each quarter
+        const double turn = std::atan2(-std::cbrt(b * y), std::cbrt(a * x));
+        return {0, half_turn / 2, half_turn, -half_turn / 2, turn, turn + half_turn};
+    }
+    case ent_parabola: { // 2 a^2 u^3 + (1 - 2 a y) u = x
+        const double turn = std::sqrt((2 * a * y - 1) / 6) / a;
+        return {-turn, turn};
+    }
+    default: { // (a^2 + b^2) tan u - a x sin u = b y
+        const double turn = std::acos(std::cbrt((a * a + b * b) / (a * x)));
+        return {-turn, turn};
+    }
+    }
+}
+
+std::vector<double> places_between_feet(const perpendicular &search) {
+    const entity *e = sampled_curve(search.curve);
+    std::vector<double> places = {0, 1};
+    if (is_conic(e)) {
+        const conic *curve = entity_as<conic>(e);
+        for (const double u : turns_of_conic(curve, search.point)) {
+            const double near = is_ellipse(e) ? angle_near_middle(u, curve->start, curve->end) : u;
+            const double t = (near - curve->start) / (curve->end - curve->start);
+            if (t > 0 && t < 1) places.push_back(turned_param(e, t));
         }
+    }
+    if (!is_conic(e) || base_type(e) == ent_hyperbola) // whose axes may be oblique
+        for (const smooth_piece &piece : get_smooth_pieces(e))
+            for (int i = 0; i < piece.steps; ++i)
+                places.push_back(piece.place(i));
+    std::ranges::sort(places);
+    return places;
+}
+
+// f is below 0 before every near foot and above 0 behind it.
+void search_samples(const perpendicular &search, foot *best) {
+    const std::vector<double> places = places_between_feet(search);
+    foot_sample before(search, places[0]);
+    for (const double t : places) {
+        const foot_sample now(search, t);
+        foot found;
+        if (now.is_solved() && !finish(search, t, &found)) keep_nearer(found, best);
+        if (before.sign(1) < 0 && now.sign(-1) > 0 && !foot_between(search, before.t, (before.t + t) / 2, t, &found))
+            keep_nearer(found, best);
+        before = now;
     }
 }
 
@@ -442,7 +489,7 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
     int code = ent_not_found;
     for (const double end : {0., 1.}) {
         foot at_end, beyond;
-        if (finish(search, end, &at_end) || !(at_end.distance < best->distance)) continue;
+        if (finish(search, end, &at_end) || !at_end.is_nearer_than(*best)) continue;
         if (stands_still(search, end)) {
             *best = at_end;
             continue;
@@ -450,7 +497,7 @@ int nearest_foot_on_curve(const perpendicular &search, foot *best) {
         double start = end;
         if (is_ellipse(e)) ellipse_ent_param(entity_as<conic>(e), search.point, &start); // it may be far round
         code = foot_near(search, start, &beyond);
-        if (!code && beyond.distance < best->distance) *best = beyond;
+        if (!code && beyond.is_nearer_than(*best)) *best = beyond;
     }
     return std::isfinite(best->distance) ? ent_ok : code;
 }
@@ -462,12 +509,11 @@ struct open_ends {
 };
 
 // A curve of pieces, which have equal shares of its parameter. foot_in(i) is the parameter in piece i; where it lies
-// beyond the piece, the corner is the nearest point. The ends are those of the stored geometry; where their extensions
-// cross the curve, its own foot counts.
+// beyond the piece, the corner is the nearest point. The ends are those of the stored geometry.
 template <class FootIn>
 int nearest_foot_of_pieces(const perpendicular &search, int count, open_ends ends, FootIn foot_in, foot *best) {
     constexpr double unbounded = std::numeric_limits<double>::infinity();
-    double least = unbounded;
+    foot nearest;
     int code = ent_impossible;
     for (int i = 0; i < count; ++i) {
         const double low = i == 0 && ends.at_start ? -unbounded : 0,
@@ -476,11 +522,7 @@ int nearest_foot_of_pieces(const perpendicular &search, int count, open_ends end
         foot found;
         if (finish(search, turned_param(search.curve, (i + within) / count), &found)) continue;
         code = ent_ok;
-        const bool is_beyond = found.t < 0 || found.t > 1;
-        const double distance = found.distance + (is_beyond ? math_zero_length : 0);
-        if (!(distance < least)) continue;
-        least = distance;
-        *best = found;
+        if (found.is_nearer_than(nearest)) *best = nearest = found;
     }
     return code;
 }

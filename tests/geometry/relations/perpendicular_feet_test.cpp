@@ -139,7 +139,7 @@ TEST(PerpendicularFeet, NoPointOfRandomChainsIsNearer) {
         double t, distance = infinite;
         normal_to_entity(chain.get(), point, nullptr, &t, &distance);
         const double nearest = nearest_of_many(chain.get(), point);
-        EXPECT_TRUE(std::isinf(nearest) || distance <= nearest * (1 + 1e-9)) << run;
+        EXPECT_TRUE(std::isinf(nearest) || distance <= nearest + 1e-9 * curves.size) << run;
     }
 }
 
@@ -173,6 +173,20 @@ TEST(PerpendicularFeet, CurveCountsBeforeItsExtension) {
     double t, distance;
     ASSERT_EQ(normal_to_entity(hook.get(), where_they_cross, nullptr, &t, &distance), 0);
     EXPECT_NEAR(t, 0.875, 1e-9);
+
+    for (int i = 0; i < 24; ++i) { // the extension of an arc leads round to its other end
+        const owned<b_spline> arc(alloc_b_spline());
+        ASSERT_EQ(arc_to_bspline(make_arc({-4, -4}, 4, i * pi / 12, (i + 18) * pi / 12).get(), arc.get()), 0);
+        ASSERT_EQ(normal_to_entity(arc.get(), eval(arc.get(), 1).point, nullptr, &t, &distance), 0);
+        EXPECT_NEAR(t, 1, 1e-6);
+    }
+}
+
+TEST(PerpendicularFeet, CuspIsItsOwnFoot) {
+    const owned<> curve = make_b_spline(3, {0, 0, 0, 0, 1, 1, 1, 1}, {{1, 0}, {0, -1}, {-3, -7}, {13, 21}});
+    double t, distance;
+    ASSERT_EQ(normal_to_entity(curve.get(), eval(curve.get(), 1 / 3.).point, nullptr, &t, &distance), 0);
+    EXPECT_NEAR(distance, 0, 1e-8);
 }
 
 TEST(PerpendicularFeet, WhatHasNoFootWritesNothing) {
