@@ -54,16 +54,17 @@ struct curve_sample {
     double t;
     vector point;
     double distance, slope, bend; // signed, from the line or circle, and its derivatives
-    bool is_met;                  // the distance is 0, but for rounding
-    bool stays_met;               // and so are its derivatives
 
-    // On which side the curve is just behind (1) or before (-1) this place, as a number with that sign.
-    double side(int way) const { return is_met ? way * slope : distance; }
+    // On which side the curve is just behind (1) or before (-1) this place, as a number with that sign. 0 where it
+    // touches, or runs along.
+    double side(int way) const { return distance != 0 ? distance : way * slope; }
 };
 
 // Calls candidate(sample) near every place where a curve's distance is 0. measure(derivatives, sample) fills the
 // distance and what follows it; less than the band counts as 0.
 template <class Measure, class Candidate> class distance_search {
+    static constexpr int most_steps = 20; // few are needed, but where the curve hardly bends
+
 public:
     distance_search(const entity *curve, double band, Measure measure, Candidate candidate)
         : curve(curve), band(band), measure(measure), candidate(candidate) {}
@@ -74,88 +75,89 @@ public:
         for (smooth_piece piece : get_smooth_pieces(curve)) {
             piece.steps *= fineness;
             curve_sample before = sample_at(piece.start, 1);
-            if (is_near(before)) candidate(before);
+            look_at_end(before);
             for (int i = 1; i <= piece.steps; ++i) {
                 const curve_sample now = sample_at(piece.place(i), -1);
-                const bool is_edge = piece.steps == 1 && is_near(before) && is_near(now);
-                const bool runs_along = is_edge || (before.stays_met && now.stays_met); // from end to end
-                if (is_near(now) && (!runs_along || i == piece.steps)) candidate(now);
-                if (!runs_along) search_between(before, now);
+                search_between(before, now);
                 before = now;
             }
+            look_at_end(before);
         }
     }
 
 private:
+    // Where a curve runs along the line, only rounding would take it from side to side. Derivatives by a parameter from
+    // 0 to 1 are ways along the whole curve: what is nothing for the distance is nothing for them.
+    double without_rounding(double value) const { return std::fabs(value) > nothing ? value : 0; }
     curve_sample sample_at(double t, int side) const {
         curve_sample sample;
         vector first, second;
         sample.t = t;
         eval_section_entity_limit(curve, t, side, sample.point, first, second);
         measure(first, second, &sample);
-        const double rounding = 1e-14 * (std::fabs(sample.point[0]) + std::fabs(sample.point[1])),
-                     zero = 1e-6 * band + rounding;
-        sample.is_met = std::fabs(sample.distance) <= zero;
-        sample.stays_met = sample.is_met && std::fabs(sample.slope) <= zero && std::fabs(sample.bend) <= zero;
+        sample.distance = without_rounding(sample.distance);
+        sample.slope = without_rounding(sample.slope);
         return sample;
     }
-    bool is_near(const curve_sample &sample) const { return std::fabs(sample.distance) < band; }
 
+    // A curve may end just before the line, and has its corners and what runs along the line between two ends.
+    void look_at_end(const curve_sample &end) const {
+        if (std::fabs(end.distance) < band) candidate(end);
+    }
+
+    // It may come near on both sides of the place where it bends back.
     void search_between(const curve_sample &a, const curve_sample &b) const {
         if (!(a.bend * b.bend < 0)) return search_bend(a, b);
-        // It may come near on both sides of the place where it bends back.
         const curve_sample middle = sample_at(std::lerp(a.t, b.t, a.bend / (a.bend - b.bend)), 1);
         search_bend(a, middle);
         search_bend(middle, b);
     }
 
-    // The distance bends one way only.
+    // The distance bends one way only. The place b itself belongs to this step, and a to the one before: so whatever is
+    // sampled is looked at, and once.
     void search_bend(const curve_sample &a, const curve_sample &b) const {
         const double side = a.side(1);
+        if (b.distance == 0 && b.slope != 0) candidate(b);
         if (side * b.side(-1) < 0)
             cross_between(a, b);
-        else if (a.slope * side < 0 && b.slope * side > 0)
+        else if (a.slope * side < 0 && b.slope * side >= 0)
             search_approach(a, b);
     }
 
     // The curve leaves one sample on another side than it reaches the other one on. A few steps bring the start so near
-    // to the crossing that no other one is found from there, nor a sample that is one itself.
+    // to the crossing that no other one is found from there.
     void cross_between(curve_sample a, curve_sample b) const {
-        constexpr int steps = 8;
-        const double side = a.side(1), margin = 1e-6 * (b.t - a.t);
-        const double low = a.is_met ? a.t + margin : a.t, high = b.is_met ? b.t - margin : b.t;
-        curve_sample now = b.is_met || std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
-        for (int i = 0; i < steps && (i == 0 || !now.is_met); ++i) {
+        const double side = a.side(1);
+        curve_sample now = std::fabs(a.distance) < std::fabs(b.distance) ? a : b;
+        for (int i = 0; i < most_steps && (i == 0 || now.distance != 0); ++i) {
             const double next = now.t - now.distance / now.slope;
-            const bool is_between = next >= std::max(a.t, low) && next <= std::min(b.t, high);
-            now = sample_at(is_between ? next : (a.t + b.t) / 2, 1);
+            now = sample_at(next > a.t && next < b.t ? next : (a.t + b.t) / 2, 1);
             (now.distance * side > 0 ? a : b) = now;
         }
         candidate(now);
     }
 
-    // Both samples are on the same side, and the distance is smallest between them.
+    // Both samples are on the same side, and the distance is smallest between them or at b. As long as the curve bends
+    // one way, it stays above its tangents.
     void search_approach(curve_sample a, curve_sample b) const {
-        constexpr int most_steps = 20;
-        const double side = a.side(1) < 0 ? -1 : 1;
-        for (int i = 0; i < most_steps; ++i) {
-            // As long as the curve bends one way, it stays above its tangents.
-            const double length = b.t - a.t, lowest = side * a.distance + side * a.slope * length;
-            if (lowest > band) return;
+        const double side = a.side(1);
+        for (int i = 0;; ++i) {
+            const curve_sample &nearest = std::fabs(a.slope) < std::fabs(b.slope) ? a : b;
+            const double lower = std::fabs(nearest.slope) * (b.t - a.t); // at most
+            if (!(std::fabs(nearest.distance) - lower < band)) return;
+            if (lower <= nothing || i == most_steps) return candidate(nearest);
             const double part = std::clamp(a.slope / (a.slope - b.slope), 0.05, 0.95);
-            const curve_sample middle = sample_at(a.t + part * length, 1);
-            if (middle.distance * side <= 0) {
-                cross_between(a, middle);
-                cross_between(middle, b);
-                return;
+            const curve_sample middle = sample_at(std::lerp(a.t, b.t, part), 1);
+            if (!(middle.distance * side > 0)) {
+                search_bend(a, middle);
+                return search_bend(middle, b);
             }
-            if (middle.distance * side < band) candidate(middle);
             (middle.slope * side < 0 ? a : b) = middle;
         }
     }
 
     const entity *const curve;
-    const double band;
+    const double band, nothing = band / 1000;
     const Measure measure;
     const Candidate candidate;
 };

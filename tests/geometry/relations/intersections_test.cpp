@@ -58,8 +58,9 @@ TEST(Intersections, HoldAllThatShortChordsShow) {
     EXPECT_GT(expected, 1000);
 }
 
-// What begins on a line, runs along it or has its corner between two samples.
+// What begins on a line, runs along it, bends back on it or has its corner between two samples.
 TEST(Intersections, LinesMeetCurvesAtSpecialPlaces) {
+    const matrix upright = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
     const auto make_arch = [](double height) {
         owned<spline> made(alloc_spline());
         for (const point_values &point : {point_values{0, 0}, {10, height}, {20, 0}})
@@ -77,6 +78,7 @@ TEST(Intersections, LinesMeetCurvesAtSpecialPlaces) {
         {make_polyline({{-8, 6}, {2, 5}, {9, -1}, {1, -7}, {-10, 1}}),
          make_line({17, 5}, {-15, -19}),
          {{9, -1}, {1, -7}}},
+        {make_conic(ent_ellipse, 7, 3, 0, 2 * pi, upright), make_line({-10, 0}, {10, 0}), {{7, 0}, {-7, 0}}},
     };
     for (const auto &[curve, line, places] : cases) {
         found_crossings found;
