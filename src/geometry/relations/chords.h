@@ -56,10 +56,12 @@ struct chord {
         return low > std::max(own, 0.) + margin || high < std::min(own, 0.) - margin;
     }
     // Whether the curves of both chords may run parallel somewhere, or are too large to tell. If not, they meet once at
-    // most.
+    // most. The way along each curve differs from its chord by the bend at most, and the cross product of both ways by
+    // what these differences make of it.
     bool may_be_parallel(const chord &other) const {
         const double turn = cross2d(direction, other.direction);
-        return !(std::fabs(turn) > arc.size() * other.length + other.arc.size() * length);
+        const double change = (length + arc.size()) * (other.length + other.arc.size()) - length * other.length;
+        return !(std::fabs(turn) > change);
     }
     // The part of the chord that is nearest to a point, and the distance.
     double distance(const double *point, double *part) const {
