@@ -1,5 +1,5 @@
-// Random curves of every kind in the plane, with corners, uneven knots and weights, of any size and anywhere; and where
-// two of them cross, as many short chords tell.
+// Random curves of every kind in the plane, with corners, uneven knots and weights, of any size and anywhere, or as
+// people draw them: on a grid, at right angles. And where two of them cross, as many short chords tell.
 #pragma once
 #include "base/growable_array.h"
 #include "geometry/curves/splines.h"
@@ -8,19 +8,29 @@
 #include "math/samples.h"
 
 #include <numbers>
+#include <utility>
 
 class random_curves {
 public:
     samples random;
-    double size, x, y; // of the area where the next curves are
+    double size = 1, x = 0, y = 0; // of the area where the next curves are
+    bool is_grid = false;          // they begin, end and bend on it
 
     void choose_area() {
+        is_grid = random.whole(0, 1);
         size = std::pow(10, random.whole(-4, 4));
         const double distance = size > 0.01 && random.whole(0, 1) ? 1e4 : 0;
         x = random.number(-distance, distance);
         y = random.number(-distance, distance);
     }
-    point_values point() { return {x + random.number(-size, size), y + random.number(-size, size)}; }
+    // Never one of the last two, so that no curve stays at a point or runs back on itself.
+    point_values point() {
+        const point_values next = {x + on_grid(random.number(-size, size)), y + on_grid(random.number(-size, size))};
+        for (const point_values &last : last_points)
+            if (next.x == last.x && next.y == last.y) return point();
+        last_points[0] = std::exchange(last_points[1], next);
+        return next;
+    }
 
     owned<> curve() { return random.whole(0, 5) ? simple_curve() : chain(); }
 
@@ -28,15 +38,15 @@ public:
     owned<> simple_curve() {
         constexpr double turn = 2 * std::numbers::pi;
         const point_values center = point();
-        const double start = random.number(0, turn), c = std::cos(start), s = std::sin(start);
+        const double start = angle(0, turn), c = std::cos(start), s = std::sin(start);
         const matrix system = {c, s, 0, -s, c, 0, 0, 0, 1, center.x, center.y, 0};
         switch (random.whole(0, 9)) {
         case 0:
             return make_line(point(), point());
         case 1:
-            return make_arc(center, length(), start, start + random.number(0.2, turn));
+            return make_arc(center, length(), start, start + angle(0.2, turn));
         case 2:
-            return make_conic(ent_ellipse, length(), length(), start, start + random.number(0.2, turn), system);
+            return make_conic(ent_ellipse, length(), length(), start, start + angle(0.2, turn), system);
         case 3:
             return make_conic(ent_parabola, random.number(0.3, 10) / size, 0, -length(), length(), system);
         case 4:
@@ -49,6 +59,15 @@ public:
         default:
             return free_curve();
         }
+    }
+
+    // A line across a curve, the way it bends there: as through the centre of an ellipse.
+    owned<> line_across(const entity *e) {
+        const evaluated at = eval(e, random.number(0, 1));
+        const double length = vector2d_length(at.second);
+        if (!(length > 0)) return make_line(point(), point());
+        const double x = size / length * at.second[0], y = size / length * at.second[1];
+        return make_line({at.point[0] - x / 2, at.point[1] - y / 2}, {at.point[0] + x, at.point[1] + y});
     }
 
     // Each member begins where the one before has ended.
@@ -72,7 +91,15 @@ public:
     }
 
 private:
-    double length() { return size * random.number(0.05, 1); }
+    point_values last_points[2] = {};
+
+    double on_grid(double value) const { return is_grid ? std::round(4 * value / size) * size / 4 : value; }
+    double angle(double low, double high) {
+        constexpr double step = std::numbers::pi / 4;
+        const double any = random.number(low, high);
+        return is_grid ? std::max(std::round(any / step), 1.) * step : any;
+    }
+    double length() { return std::max(on_grid(size * random.number(0.05, 1)), size / 20); }
 
     owned<> polyline() {
         owned<polyline_ent> made = make_polyline({point(), point()});
@@ -131,9 +158,9 @@ struct short_chord {
         eval_section_entity(e, from, start, nullptr, nullptr);
         eval_section_entity(e, to, end, nullptr, nullptr);
     }
-    short_chord half(int which) const {
-        const double middle = (t0 + t1) / 2;
-        return which ? short_chord(curve, middle, t1) : short_chord(curve, t0, middle);
+    short_chord part(int which) const {
+        const double between = std::lerp(t0, t1, 0.47); // not at the curve's middle, where others cross it
+        return which ? short_chord(curve, between, t1) : short_chord(curve, t0, between);
     }
     bool is_beside(const short_chord &other, int k) const {
         return std::max(start[k], end[k]) < std::min(other.start[k], other.end[k]) ||
@@ -154,7 +181,7 @@ struct short_chord {
 inline bool follow_crossing(short_chord a, short_chord b, vector point) {
     constexpr int halvings = 25;
     for (int i = 0; i < halvings; ++i) {
-        const short_chord of_a[] = {a.half(0), a.half(1)}, of_b[] = {b.half(0), b.half(1)};
+        const short_chord of_a[] = {a.part(0), a.part(1)}, of_b[] = {b.part(0), b.part(1)};
         int which = 0;
         while (which < 4 && !of_a[which / 2].crosses(of_b[which % 2]))
             ++which;
@@ -167,7 +194,7 @@ inline bool follow_crossing(short_chord a, short_chord b, vector point) {
 }
 
 inline std::vector<short_chord> short_chords_of(const entity *e) {
-    constexpr int count = 200;
+    constexpr int count = 199; // the middle and the quarters of the curve are within one
     std::vector<short_chord> chords;
     for (int i = 0; i < count; ++i)
         chords.emplace_back(e, double(i) / count, (i + 1.0) / count);

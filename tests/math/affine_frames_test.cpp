@@ -119,8 +119,11 @@ TEST(AffineFrames, RigidMotionFromTwoDirections) {
         vector p, q, s1, s2, t1, t2, translation, out;
         orient rotation;
         random.similarity(motion);
-        for (double *v : {p, s1, s2})
-            random.fill(3, v);
+        random.fill(3, p);
+        random.fill(3, s1);
+        do
+            random.fill(3, s2);
+        while (isvecpar(s1, s2) != 0);
         trfxpnt(motion, p, q);
         trfxpntcs(motion, s1, t1);
         trfxpntcs(motion, s2, t2);

@@ -18,12 +18,14 @@ TEST(Cylinders, TangentsFromAPoint) {
     samples random;
     for (int i = 0; i < 500; i++) {
         vector p, c, axis, touching[2];
-        random.fill(3, p);
         random.fill(3, c);
         random.direction(axis);
         vector foot, from_p;
-        copy_vector(c, foot);
-        adjust_axis_pnt(p, axis, foot);
+        do { // beside the axis
+            random.fill(3, p);
+            copy_vector(c, foot);
+            adjust_axis_pnt(p, axis, foot);
+        } while (dist(foot, p) < 1e-9);
         const double radius = dist(foot, p) * random.number(0.1, 0.9);
         ASSERT_EQ(pnt_to_cyl_tan_pnt(p, c, axis, radius, 1e-9, touching), 2);
         EXPECT_THAT(c, ::testing::ElementsAreArray(foot));
@@ -110,8 +112,8 @@ TEST(Cylinders, LinesAtAnyDistanceFromTheAxis) {
             random.direction(any);
         while (cross_unit(axis, any, out, nullptr) != 0);
         cross(axis, out, across);
-        const bool touches = i % 3 == 0, is_along = i % 5 == 0;
-        const double distance = touches ? radius : random.number(0, 2 * radius);
+        const double distance = i % 3 ? random.number(0, 2 * radius) : radius;
+        const bool touches = distance == radius, is_along = i % 5 == 0;
         lincom(is_along ? 0 : random.number(0.1, 50), across, random.number(1, 9000), axis, d);
         move_point(c, distance, out, p);
         move_point(p, random.number(-1, 1), d, p);

@@ -228,6 +228,8 @@ TEST(NullSpace, SpansTheSolutions) {
         std::vector<double> left(m * rank + 1), right(rank * n + 1), a(m * n), destroyed, basis(n * n);
         random.fill(m * rank, left.data());
         random.fill(rank * n, right.data());
+        for (int k = 0; k < rank; k++) // large enough for the rows to be independent, whatever else was drawn
+            left[k * rank + k] = right[k * n + k] = 100;
         matrix_multiply(m, rank, n, left.data(), right.data(), a.data());
         destroyed = a;
         const int count = null_space(m, n, destroyed.data(), basis.data());

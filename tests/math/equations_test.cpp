@@ -75,8 +75,10 @@ TEST(TrigonometricEquation, KindsOfSolutions) {
 TEST(TrigonometricEquation, SolutionsSolve) {
     samples random;
     for (int i = 0; i < 5000; ++i) {
-        double a = random.number(-5, 5), b = random.number(-5, 5), c = random.number(-5, 5), t[2];
-        int solvable = c * c < a * a + b * b ? 2 : 0;
+        double factors[2], t[2];
+        random.fill(2, factors, 5);
+        const double a = factors[0], b = factors[1], c = random.number(-5, 5), excess = c * c - a * a - b * b;
+        const int solvable = excess < 0 ? 2 : excess == 0;
         ASSERT_EQ(solve_for_theta(a, b, c, t), solvable);
         for (int k = 0; k < solvable; ++k) {
             EXPECT_NEAR(a * std::cos(t[k]) + b * std::sin(t[k]) + c, 0, 1e-12);

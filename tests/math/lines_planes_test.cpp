@@ -297,8 +297,8 @@ TEST(SkewLines, SegmentWithGivenAngles) {
         move_point(p2, t[1], d2, end2);
         vsub3(end2, end1, segment);
         const double length = vector_length(segment);
-        EXPECT_NEAR(-dot(segment, unit1) / length, std::cos(angle1), 1e-9);
-        EXPECT_NEAR(dot(segment, unit2) / length, std::cos(angle2), 1e-9);
+        EXPECT_NEAR(-dot(segment, unit1), length * std::cos(angle1), 1e-9);
+        EXPECT_NEAR(dot(segment, unit2), length * std::cos(angle2), 1e-9);
     }
     EXPECT_GT(solved, 2000);
 }

@@ -246,9 +246,9 @@ TEST(Matrix4, FindsTheScaleAndShiftBetweenTwoViews) {
         double scale = random.number(0.1, 10), found;
         scale_matrix4(nullptr, scale, change);
         random.fill(3, change + 12);
-        if (i % 2) // a view in perspective
+        if (i % 2) // a view in perspective, from farther away than the drawing reaches
             for (int row = 0; row < 3; ++row)
-                b[4 * row + 3] = random.number(-0.1, 0.1);
+                b[4 * row + 3] = b[4 * row + 2] / 100;
         matrix4_x_matrix4(b, change, a);
         EXPECT_EQ(matrix4_similar(a, b, out), 1);
         EXPECT_THAT(out, near(change, 1e-8));

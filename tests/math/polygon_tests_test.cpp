@@ -52,11 +52,14 @@ TEST(PointInPolygon, AgreesWithTriangles) {
         const std::vector<double> points = star(random, n, 3, 4, 0.5, 5);
         const vector *polygon = corners(points), middle = {3, 4, 0};
         for (int k = 0; k < 20; k++) {
-            const vector p = {random.number(-2, 8), random.number(-1, 9), 0};
+            vector p;
+            do
+                put_3d_vector(random.number(-2, 8), random.number(-1, 9), 0, p);
+            while (pnt_in_on_poly(p, n + 1, polygon) == -1); // the outline itself is neither inside nor outside
             int triangles = 0;
             for (int edge = 0; edge < n; edge++)
                 triangles += point_in_tri(p, middle, polygon[edge], polygon[edge + 1]);
-            EXPECT_EQ(pnt_in_poly(p, n + 1, polygon), triangles);
+            EXPECT_EQ(pnt_in_poly(p, n + 1, polygon), triangles > 0); // two of them where they touch
         }
     }
 }
@@ -84,6 +87,8 @@ TEST(PointInPolygon, Triangles) {
         EXPECT_EQ(point_in_tri(q, a, b, on_line), 3);
         EXPECT_EQ(point_in_tri(q, a, a, a), 3);
     }
+    const double third[2] = {0.1, 0.3}, two_thirds[2] = {0.2, 0.6}, end[2] = {0.3, 0.9};
+    EXPECT_EQ(point_in_tri(two_thirds, a, third, end), 3);
 }
 
 TEST(PointInPolygon, OutlineWithTolerance) {

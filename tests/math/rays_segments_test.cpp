@@ -188,7 +188,7 @@ TEST(Segments, OverlapAnywhereOnALine) {
         }
         const auto [a_low, a_high] = std::minmax(t[0], t[1]);
         const auto [b_low, b_high] = std::minmax(t[2], t[3]);
-        const bool overlap = a_low < b_high && b_low < a_high;
+        const bool overlap = a_low <= b_high && b_low <= a_high;
         ASSERT_EQ(seg_x_seg_par(ends[0], ends[1], ends[2], ends[3], &t_a, &t_b), overlap) << i;
         if (!overlap) continue;
         EXPECT_NEAR(t[0] + t_a * (t[1] - t[0]), t[2] + t_b * (t[3] - t[2]), 1e-5) << i;

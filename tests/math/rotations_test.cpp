@@ -93,7 +93,7 @@ TEST(Rotations, AreTakenApart) {
         scale_orient(r, scale, r);
         double found_angle;
         ASSERT_EQ(decompose_rotation(r, found, &found_angle), 0);
-        EXPECT_GE(found[2], 0);
+        EXPECT_GT(found[2], -math_zero_length);
         rotvect(found, std::sin(found_angle), std::cos(found_angle), back);
         scale_orient(back, scale, back);
         EXPECT_THAT(back, near(r, 1e-10));
@@ -169,9 +169,11 @@ TEST(Projections, KeepWhatTheyPromise) {
     samples random;
     for (int i = 0; i < 300; i++) {
         vector v, n, d, out, rest;
-        random.fill(3, v);
-        random.fill(3, d);
         random.direction(n);
+        do
+            random.fill(3, v);
+        while (isvecpar(v, n) != 0);
+        random.fill(3, d);
         project_onto_plane(v, n, out);
         EXPECT_NEAR(dot(out, n), 0, 1e-13);
         project_onto_vector(v, d, out);
@@ -181,7 +183,7 @@ TEST(Projections, KeepWhatTheyPromise) {
         EXPECT_NEAR(vector_length(out), vector_length(v), 1e-12);
         rotate_onto_dir(v, d, out);
         EXPECT_NE(isvecpar(out, d), 0);
-        EXPECT_GE(dot(out, v), 0);
+        EXPECT_GT(dot(out, v), -1e-12);
         EXPECT_NEAR(vector_length(out), vector_length(v), 1e-12);
     }
 }

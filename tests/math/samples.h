@@ -8,6 +8,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <limits>
 #include <random>
 #include <vector>
@@ -17,11 +18,19 @@ constexpr double infinite = std::numeric_limits<double>::infinity();
 
 class samples {
 public:
-    double number(double low, double high) { return std::uniform_real_distribution<double>(low, high)(engine); }
+    // For a while any numbers, then for a while round ones, such as people give: those coincide.
+    double number(double low, double high) {
+        return ++count / 50 % 2 ? std::lerp(low, high, whole(0, 8) / 8.0) : any_number(low, high);
+    }
+    // For tests of what has no answer where numbers coincide.
+    double any_number(double low, double high) { return std::uniform_real_distribution<double>(low, high)(engine); }
     int whole(int low, int high) { return std::uniform_int_distribution<int>(low, high)(engine); }
+    // Several numbers are never all 0: a vector has a direction.
     void fill(int n, double *out, double size = 10) {
-        for (int i = 0; i < n; ++i)
-            out[i] = number(-size, size);
+        do
+            for (int i = 0; i < n; ++i)
+                out[i] = number(-size, size);
+        while (n > 1 && rect_norm_n(n, out) == 0);
     }
     void direction(vector out) {
         do
@@ -45,6 +54,7 @@ public:
 
 private:
     std::mt19937_64 engine{7};
+    int count = 0;
 };
 
 // Matches an array with these elements, or with those of another array.

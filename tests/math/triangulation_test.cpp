@@ -217,7 +217,7 @@ std::vector<loop> drawn_at_random(samples &random, const loop &points, std::map<
 }
 
 // The triangles of a crooked grid belong to one of two regions or to none. The regions share corners and edges, and
-// their holes share corners. A random point of each triangle shows whether it is covered.
+// their holes share corners. A point of each triangle shows whether it is covered.
 TEST(Triangulation, RandomNeighbours) {
     samples random;
     for (int run = 0; run < 1000; run++) {
@@ -252,7 +252,7 @@ TEST(Triangulation, RandomNeighbours) {
         ASSERT_EQ(t.status, 0);
         for (const auto &[corners, region] : cells) {
             const point &a = points[corners[0]], &b = points[corners[1]], &c = points[corners[2]];
-            const double to_b = random.number(0, 1), to_c = random.number(0, 1 - to_b);
+            constexpr double to_b = 0.31416, to_c = 0.27183; // on no line between corners
             const point inside = {a.u + to_b * (b.u - a.u) + to_c * (c.u - a.u),
                                   a.v + to_b * (b.v - a.v) + to_c * (c.v - a.v)};
             ASSERT_EQ(t.triangles_around(inside), region != 0);

@@ -36,10 +36,14 @@ TEST(Conics, FlattenedConicHasTheFlattenedPoints) {
     for (const sample_entity &sample : conic_samples())
         for (int run = 0; run < 20; ++run) {
             SCOPED_TRACE(sample.name);
-            matrix view;
-            random.similarity(view, 2);
-            view[6] = view[7] = view[8] = view[11] = 0;
             const conic *curve = entity_as<conic>(sample.curve.get());
+            matrix view;
+            vector normal;
+            get_vectors(curve->system, nullptr, nullptr, normal, nullptr);
+            do
+                random.similarity(view, 2);
+            while (isvecnor(view + 6, normal)); // edge-on there is no conic
+            view[6] = view[7] = view[8] = view[11] = 0;
             conic seen = *curve;
             ASSERT_EQ(transform_3d_ellipse(view, &seen), 0);
             if (seen.type != ent_hyperbola) {

@@ -42,7 +42,7 @@ TEST(Intersections, HoldAllThatShortChordsShow) {
     int expected = 0;
     for (int run = 0; run < 1200; ++run) {
         curves.choose_area();
-        const owned<> a = curves.curve(), b = curves.curve();
+        const owned<> a = curves.curve(), b = run % 4 ? curves.curve() : curves.line_across(a.get());
         const double close = 1e-5 * curves.size;
         found_crossings found;
         entity_x_entity_low(a.get(), b.get(), close, &found.points, &found.pairs, run % 2 ? IX_EXTENDED : 0);
@@ -227,29 +227,36 @@ TEST(Intersections, CirclesMeetBothWaysOfPolylines) {
 }
 
 TEST(Intersections, CirclesMeetEachEdgeOfRandomPolylines) {
-    // One that ends on the other side crosses once; one that only dips in, twice.
-    const auto count_on_edge = [](const vector start, const vector end, double radius) {
-        vector way;
+    // Where two edges cross the circle in one place, as in a corner, that is one.
+    std::vector<point_values> places;
+    const auto add_places = [&](const vector start, const vector end, double radius) {
+        vector way, foot;
         vsub3(end, start, way);
-        const double nearest = -dot(start, way) / dot(way, way);
-        if ((vector_length(start) < radius) != (vector_length(end) < radius)) return 1;
-        if (vector_length(start) < radius || nearest < 0 || nearest > 1) return 0;
-        return std::fabs(cross2d(start, way)) < radius * vector_length(way) ? 2 : 0;
+        const double length = vector_length(way), middle = -dot(start, way) / (length * length);
+        move_point(start, middle, way, foot);
+        const double half = std::sqrt(std::max(radius * radius - dot(foot, foot), 0.)) / length;
+        if (vector_length(foot) > radius + 1e-9) return;
+        for (const double t : {middle - half, middle + half}) {
+            const point_values place = {start[0] + t * way[0], start[1] + t * way[1]};
+            const auto is_it = [&](const point_values &p) { return std::hypot(p.x - place.x, p.y - place.y) < 1e-6; };
+            if (t > -1e-9 && t < 1 + 1e-9 && std::ranges::none_of(places, is_it)) places.push_back(place);
+        }
     };
-    samples random;
+    random_curves curves;
+    curves.size = 10;
     for (int run = 0; run < 2000; ++run) {
-        const double radius = random.number(1, 9);
+        const double radius = curves.random.number(1, 9);
         const owned<> round = make_circle({0, 0}, radius);
         const owned<polyline_ent> way = make_polyline({{}, {}, {}, {}, {}, {}, {}});
         for (vector &corner : xar_elements(way->points))
-            random.fill(2, corner);
-        int expected = 0;
+            curves.point().store(corner);
+        places.clear();
         for (int i = 1; i < 7; ++i)
-            expected += count_on_edge(way->points[i - 1], way->points[i], radius);
+            add_places(way->points[i - 1], way->points[i], radius);
         for (const int flags : {0, int{IX_EXTENDED}}) {
             found_crossings found;
             ASSERT_EQ(entity_x_entity_low(round.get(), way.get(), tolerance, &found.points, &found.pairs, flags),
-                      expected)
+                      places.size())
                 << run << ", flags " << flags;
         }
     }

@@ -59,7 +59,7 @@ TEST(TessellatedIntersections, CurvesMeetThemselvesInEveryLoop) {
 
         const std::vector<short_chord> chords = short_chords_of(curve.get());
         vector point;
-        for (std::size_t i = 0; i < chords.size(); ++i)
+        for (std::size_t i = 1; i < chords.size(); ++i) // from the first one on, it may only close
             for (std::size_t j = i + 2; j < chords.size(); ++j) {
                 if (!chords[i].crosses(chords[j]) || !follow_crossing(chords[i], chords[j], point)) continue;
                 const auto is_it = [&](const vector &one) { return dist(one, point) < 1e-4 * curves.size; };
@@ -70,12 +70,13 @@ TEST(TessellatedIntersections, CurvesMeetThemselvesInEveryLoop) {
     EXPECT_GT(expected, 200);
 }
 
-// The loop of a curve lies on a piece of it, whose other end crosses the loop.
+// The loop of a curve lies on a piece of it, whose other end crosses the loop. With round numbers, many curves would
+// run back on themselves instead, and have no single place there.
 TEST(TessellatedIntersections, PiecesAlsoMeetTheirCurveWhereItCrossesItself) {
     samples random;
     int loops = 0;
     for (int run = 0; run < 1000; ++run) {
-        const auto point = [&] { return point_values{random.number(-1, 1), random.number(-1, 1)}; };
+        const auto point = [&] { return point_values{random.any_number(-1, 1), random.any_number(-1, 1)}; };
         const owned<b_spline> curve = make_b_spline(3, {0, 0, 0, 0, 1, 2, 3, 4, 4, 4, 4},
                                                     {point(), point(), point(), point(), point(), point(), point()});
         found_crossings of_curve, of_piece;
