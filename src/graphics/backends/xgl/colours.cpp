@@ -15,7 +15,7 @@
 
 namespace {
 
-// What holds in all windows. Each hears of a new mode with its next colour.
+// What holds in all windows. Each hears of a new mode when it is drawn into (smi_begin_drawing).
 struct {
     int mode = draw_modes::copy;
     bool dims = false;
@@ -49,16 +49,6 @@ const index_table &indexed_colors() {
 // Which plane is flipped to invert indexed colours: 0 for none.
 int plane_of_inversion(const smi_window_info &info) {
     return info.draw_mode == draw_modes::invert && !smi_has_rgb() ? x_get_xor_plane() : 0;
-}
-
-void take_mode(smi_window_info &info) {
-    if (info.draw_mode == pen.mode) return;
-    smi_flush_batch();
-    info.draw_mode = pen.mode;
-    info.current_color = -1; // the same index may now be another colour
-    const int plane = plane_of_inversion(info);
-    xgl_object_set(info.context, {{xgl_plane_mask, plane ? plane : -1},
-                                  {xgl_raster_operation, pen.mode == draw_modes::invert ? xgl_invert : xgl_copy}});
 }
 
 bool is_word(int color) {
@@ -104,10 +94,21 @@ xgl_color smi_background(const smi_window_info &info) {
     return smi_color_of_entry(info, x_get_map_of(info.resources, color_background));
 }
 
+// Drawing.
+
+void smi_begin_drawing(smi_window_info &info) {
+    smi_flush_batch();
+    if (info.draw_mode == pen.mode) return;
+    info.draw_mode = pen.mode;
+    info.current_color = -1; // the same index may now be another colour
+    const int plane = plane_of_inversion(info);
+    xgl_object_set(info.context, {{xgl_plane_mask, plane ? plane : -1},
+                                  {xgl_raster_operation, pen.mode == draw_modes::invert ? xgl_invert : xgl_copy}});
+}
+
 // Colours.
 
 bool smi_take_color(smi_window_info &info, int color) {
-    take_mode(info);
     const int entry = entry_of(info, color), wanted = is_word(color) ? color : entry;
     if (wanted == info.current_color) return false;
     info.current_color = wanted;
@@ -119,9 +120,9 @@ bool smi_take_color(smi_window_info &info, int color) {
 
 int smi_set_color(graph_window *window, int color) {
     smi_trace(__func__);
-    if (color < 0) return 0; // that of before the first one
     smi_window_info &info = smi_info(window);
-    smi_flush_batch();
+    smi_begin_drawing(info);
+    if (color < 0) return 0; // that of before the first one
     const bool is_other = smi_take_color(info, color);
     if (plane_of_inversion(info)) set_xor_color(info, color);
     if (is_other || plane_of_inversion(info)) info.front_material = -1;
@@ -145,6 +146,7 @@ void smi_take_line_color(graph_window *window) {
 // X11 draws the texts, and knows what changes while things are erased.
 int smi_draw_mode(graph_window *window, int mode) {
     smi_trace(__func__);
+    smi_flush_batch(); // of the mode before
     pen.mode = mode;
     return x11_draw_mode(window, mode);
 }

@@ -26,7 +26,7 @@ int smi_write_strip_edges(graph_window *window, int count, const strip_vertex *v
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     if (info.skips) return 1;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     const int brightest = default_color(info);
     each_strip_edge(count, [&](int from, int to) {
         const int color = *colors++;
@@ -45,7 +45,7 @@ int smi_write_edge_block(graph_window *window, int count, const edge_record *edg
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     if (info.skips) return 0;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     if (info.line_width != 1) xgl_object_set(info.context, {{xgl_line_width, info.line_width = 1}});
     smi_draw_arc_marker(info);
     const auto color_of = [&](int index) { return smi_color_of_entry(info, x_get_map_of(info.resources, index)); };
@@ -75,7 +75,7 @@ int smi_display_edges(graph_window *window, int count, const strip_vertex *verti
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
     if (info.skips) return 0;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     smi_draw_arc_marker(info);
     std::vector<std::array<xgl_point, 2>> ends;
     each_strip_edge(count, [&](int from, int to) {

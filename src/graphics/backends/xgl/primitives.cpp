@@ -222,7 +222,7 @@ int smi_draw_filled_poly(graph_window *window, const float_point *points, int co
     smi_trace(__func__);
     if (count <= 0) return 0;
     smi_window_info &info = smi_info(window);
-    smi_flush_batch();
+    smi_begin_drawing(info);
     const xgl_point_list boundary = {xgl_point_type::plain, nullptr, count, 0, points};
     if (fill >= 0) {
         smi_take_color(info, fill);
@@ -265,7 +265,7 @@ int smi_clear_block(graph_window *window, const float_point lower_left, const fl
 int smi_write_text(graph_window *window, const float_point p, const wchar_t *text) {
     smi_trace(__func__);
     smi_window_info &info = smi_info(window);
-    smi_flush_batch();
+    smi_begin_drawing(info);
     smi_take_color(info, get_color());
     xgl_object_set(info.context, {{xgl_text_color, line_color(info)}});
     xgl_stroke_text(info.context, text, p);

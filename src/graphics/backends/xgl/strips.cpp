@@ -78,7 +78,7 @@ void draw_strip(const smi_window_info &info, const xgl_facet_list *facets, std::
 // --- batches ---
 
 void take_batch(smi_window_info &info, bool has_room) {
-    if (batch.owner != &info || !has_room) smi_flush_batch();
+    if (batch.owner != &info || !has_room) smi_begin_drawing(info);
     batch.owner = &info;
 }
 
@@ -112,9 +112,9 @@ void give_to_receiver() {
 
 // Draws an array that an earlier flush has left; false when it still has the toolkit's form. Callers keep their arrays
 // when the shading changes, so each writer may get one.
-bool draw_converted(const smi_window_info &info, strip_vertex **vertices, const int *converted) {
+bool draw_converted(smi_window_info &info, strip_vertex **vertices, const int *converted) {
     if (!converted || *converted != 1) return false;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     const bool holds_batch = xar_count_func(reinterpret_cast<xgl_normal_point **>(vertices)) > header_places;
     if (!info.skips && holds_batch)
         xgl_triangle_strip(info.context, nullptr, *reinterpret_cast<const xgl_point_list *>(*vertices));
@@ -197,9 +197,9 @@ int smi_write_strip_batched_smi_fmt(graph_window *window, int count, strip_verte
 
 int smi_write_strip(graph_window *window, int count, strip_vertex **vertices, int *converted) {
     smi_trace(__func__);
-    const smi_window_info &info = smi_info(window);
+    smi_window_info &info = smi_info(window);
     if (draw_converted(info, vertices, converted) || info.skips || count < 3) return 0;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     const std::span strip(*vertices, count);
     const bool has_facets = is_shaded_by_facets(info); // else XGL finds out itself which way a face looks
     buffers.facets.resize(has_facets ? count - 2 : 0);
@@ -232,7 +232,7 @@ int smi_write_triangle_block(graph_window *window, int count, const triangle_rec
     smi_window_info &info = smi_info(window);
     smi_set_shd_surf_type(info, two_sided);
     if (info.skips) return 0;
-    smi_flush_batch();
+    smi_begin_drawing(info);
     for (const triangle_record &triangle : std::span(triangles, std::max(count, 0))) {
         block_corners corners;
         if (!smi_find_corners(vertices, triangle.vertices, &corners)) continue;

@@ -142,6 +142,10 @@ private:
     const Window own;
 };
 
+// Everything that draws calls it first, also what brings its own colours: strips that wait are drawn, and the window
+// hears of a new mode of drawing. The source is colours.cpp.
+void smi_begin_drawing(smi_window_info &info);
+
 // --- view; view.cpp ---
 
 void smi_fit_viewport(smi_window_info &info);      // to the window's size
@@ -174,7 +178,7 @@ int smi_set_threshold(graph_window *window, int percent);
 int smi_set_line_smooth(graph_window *window, int on);
 
 // --- triangles and their edges; strips.cpp, edges.cpp, primitives.cpp ---
-// Strips wait in a batch where the device is quicker with few long ones. All other drawing flushes it first.
+// Strips wait in a batch where the device is quicker with few long ones. All that follows flushes it first.
 void smi_flush_batch();
 void smi_free_buffers();
 int smi_write_strip_batched(graph_window *window, int count, strip_vertex **vertices, int *converted);

@@ -250,6 +250,24 @@ TEST(XglWindows, ShadeTheSameAfterLinesAndAreas) {
     });
 }
 
+TEST(XglWindows, HideEdgesBehindFacesAfterARubberBand) {
+    on_xgl([](started_toolkit &toolkit) {
+        lit_cube shown(toolkit.base);
+        for (const auto write : {&solid::write_block, &solid::write_strips}) {
+            shown.show(toolkit.base, write);
+            const std::vector<int> before = toolkit.picture_above_messages();
+            const vector from = {10, 10, 0}, to = {50, 50, 0};
+            draw_mode(draw_modes::invert);
+            set_color(color_white);
+            for (int i = 0; i < 2; ++i)
+                putlin(toolkit.base, from, to);
+            draw_mode(draw_modes::copy);
+            shown.show(toolkit.base, write);
+            EXPECT_TRUE(toolkit.picture_above_messages() == before);
+        }
+    });
+}
+
 TEST(XglWindows, UseTheColorsOfThisMoment) {
     on_xgl([](started_toolkit &toolkit) {
         graph_window *const window = toolkit.base;
