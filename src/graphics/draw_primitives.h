@@ -99,7 +99,9 @@ void kov_set_invariance_ref_point(const vector point);
 int in_user_graphic_display();
 
 // --- arcs as devices and display lists have them; float_arc.cpp ---
-// After the view was applied. Equal angles mean a full circle.
+// It runs from the start to the end direction, counter-clockwise about its normal. The angles are those that it covers
+// as it is seen from the front, counter-clockwise from the x axis: where the normal points away, they begin at the end
+// direction. Of a tilted arc they only tell how far it runs. Equal angles mean a full circle.
 struct float_arc {
     float radius;
     float_point center;
@@ -107,8 +109,12 @@ struct float_arc {
     float_point start_direction, end_direction; // of unit length, from the centre to the ends
     float_point normal;
 };
+double sweep_of(const float_arc &arc); // how far it runs, which is more than 0
 
-// Transforms an arc by a matrix with this scale; 1 for mirrored when the matrix reverses orientation.
+// The same arc where a matrix puts it, be that turned, mirrored or tilted. With perspective it is none any more.
+float_arc placed_arc(const float_arc &arc, const matrix4 matrix);
+
+// The same by a matrix with this scale that doesn't turn the arc; 1 for mirrored when it reverses orientation.
 void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 matrix, double scale, int mirrored);
 
 // --- between doubles and floats; float_conversions.cpp ---

@@ -13,6 +13,12 @@ void kov_init_trig_tables();
 void tesselate_arc(const circle *arc, vector **points, int *count); // a circle, or a qel_arc by its type
 void tesselate_f_arc(const float_arc *arc, vector **points, int *count);
 
+// The scale for these two in a view, and their points for an arc that lies anywhere in space. Answers how many, as
+// floats, doubles or both; a matrix that is given transforms them.
+double pixels_per_unit(const matrix4 view);
+int tessellate_placed_arc(const float_arc *arc, double scale, const matrix4 matrix, float_point **float_points,
+                          vector **points);
+
 // An arc in space, as display lists record it: from the start to the end angle about its axis.
 struct float_arc_z {
     float radius;

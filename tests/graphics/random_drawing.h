@@ -21,12 +21,39 @@
 #include <string>
 #include <vector>
 
+// Half of the places are as people look at things: along an axis, from behind, in a mirror, from a corner.
+inline std::array<double, 16> random_place(std::mt19937 &random) {
+    const auto below = [&](int end) { return static_cast<int>(random() % end); };
+    std::array<double, 16> place;
+    copy_matrix4(nullptr, place.data());
+    const bool is_round = below(2);
+    for (int i = 0; i < 3; ++i) {
+        vector axis = {};
+        axis[i] = 1;
+        const double corner = i == 0 ? std::atan(std::sqrt(2)) : std::numbers::pi / 4;
+        const double angle = !is_round ? below(600) / 100. : below(4) ? below(4) * std::numbers::pi / 2 : corner;
+        matrix4 turned;
+        rotate_vector_matrix4(axis, std::sin(angle), std::cos(angle), turned);
+        matrix4_x_matrix4(place.data(), turned, place.data());
+    }
+    if (below(3) == 0)
+        for (int i = 0; i < 3; ++i)
+            place[i] = -place[i];
+    return place;
+}
+
 class random_drawing {
 public:
     random_drawing(unsigned seed, int count, bool is_deep, bool has_fonts)
         : random(seed), is_deep(is_deep), has_fonts(has_fonts) {
         for (int i = 0; i < count; ++i)
             add_thing(count > 1 ? below(13) : 12);
+    }
+    static random_drawing of_arcs(unsigned seed, int count, bool is_deep) {
+        random_drawing arcs(seed, 0, is_deep, false);
+        for (int i = 0; i < count; ++i)
+            is_deep ? arcs.add_placed_arc() : arcs.add_arc({0, 0, 0}, 50. * (1 + arcs.below(6)));
+        return arcs;
     }
     void draw(graph_window *window) const {
         for (const auto &thing : things)
@@ -101,7 +128,7 @@ private:
             add_solid_style();
             return add("circle", [=](graph_window *w) { putcirc(w, p[0].data(), size, center_mark::none); });
         case 9:
-            return is_deep ? void() : add_arc(p[0], size);
+            return add_arc(p[0], size);
         case 10:
             return add("text", [=](graph_window *) { horwchar(p[0].data(), L"a device text", 1); });
         case 11:
@@ -125,17 +152,54 @@ private:
         });
     }
 
+    // Half of the arcs are as people draw them: quarters, halves and whole turns that begin at a right angle.
     void add_arc(const place &center, double radius) {
+        constexpr double quarter = std::numbers::pi / 2;
+        const bool is_round = below(2);
         qel_arc arc{};
         arc.type = ent_arc;
         arc.radius = radius;
         std::ranges::copy(center, arc.center);
-        arc.start_angle = below(600) / 100.;
-        arc.end_angle = arc.start_angle + 0.1 + below(600) / 100.;
+        arc.start_angle = is_round ? below(4) * quarter : below(600) / 100.;
+        arc.end_angle = arc.start_angle + (is_round ? (1 + below(4)) * quarter : 0.1 + below(600) / 100.);
         for (const auto &[angle, end] : {std::pair{arc.start_angle, arc.end1}, std::pair{arc.end_angle, arc.end2}})
             put_3d_vector(center[0] + radius * std::cos(angle), center[1] + radius * std::sin(angle), center[2], end);
         add_solid_style();
         add("arc", [=](graph_window *w) { putarc(w, &arc, center_mark::none); });
+    }
+
+    // An arc in a part of the model that may be turned, mirrored and tilted, or one that stands there in space itself.
+    void add_placed_arc() {
+        const std::array<double, 16> part = random_place(random);
+        const place center = {below(20) * 10. - 100, below(20) * 10. - 100, below(5) * 10.};
+        const double size = 10. * (1 + below(20));
+        if (below(2)) {
+            add_arc(center, size);
+        } else {
+            arc_z arc{};
+            arc.type = ent_arc_z;
+            arc.radius = size;
+            arc.end_angle = (1 + below(4)) * std::numbers::pi / 2;
+            std::ranges::copy(center, arc.center);
+            vector x, y;
+            std::copy_n(part.data(), 3, x);
+            std::copy_n(part.data() + 8, 3, arc.z_axis);
+            cross(arc.z_axis, x, y);
+            for (int axis = 0; axis < 3; ++axis) {
+                arc.end1[axis] = center[axis] + size * x[axis];
+                arc.end2[axis] =
+                    center[axis] + size * (std::cos(arc.end_angle) * x[axis] + std::sin(arc.end_angle) * y[axis]);
+            }
+            add("arc in space", [=](graph_window *) { showarcz(&arc); });
+        }
+        if (below(2)) return;
+        auto &[name, draw] = things.back();
+        name = "placed " + name;
+        draw = [=, draw = draw](graph_window *w) {
+            push_and_multiply_view_matrix4_(w, part.data());
+            draw(w);
+            pop_view_matrix4_(w);
+        };
     }
 
     // Things that are erased, keep their size, or stand in a part of the model.

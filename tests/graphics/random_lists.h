@@ -30,6 +30,32 @@ public:
         window_reset_pz_matrix();
     }
 
+    // Who erases an entity draws it once more where its list has shown it. Lists and clumps were recorded in other
+    // views; in those and in parts of the model, rounding may move a pixel.
+    void expect_nothing_left_of_arcs(int first_seed, int count) {
+        constexpr int tolerance = 3;
+        const picture empty = (take(), take());
+        for (int seed = first_seed; seed < first_seed + count; ++seed) {
+            random.seed(seed);
+            const bool is_deep = seed % 3;
+            const random_drawing arcs = random_drawing::of_arcs(seed, 1 + random() % 3, is_deep);
+            look_from_anywhere(is_deep);
+            is_deep ? record(arcs, dl_kind::from_all_sides) : record_in_clump(arcs);
+            look_from_anywhere(is_deep);
+            take();
+            is_deep ? kov_dl_display(id, 0, shown, shown->view_matrix) : entity_disp_list_playback(shown, 0);
+            {
+                const pushed_view_matrix in_view(window, shown->view_matrix);
+                draw_mode(draw_modes::erase);
+                arcs.draw(window);
+                draw_mode(draw_modes::copy);
+            }
+            EXPECT_LE(different_pixels(take(), empty), tolerance) << "seed " << seed << ": " << arcs.names();
+        }
+        kov_dl_delete(dl_id::highlighted, 0, shown);
+        window_reset_pz_matrix();
+    }
+
 private:
     static constexpr int id = 2;
 
@@ -37,12 +63,19 @@ private:
 
     void change_view(bool is_tilted) {
         double *const m = shown->view_matrix;
-        get_transform_matrix4(m, random() % 3 ? 0 : between(-0.5, 0.5));
+        const int turn = random() % 6;
+        get_transform_matrix4(m, turn < 3 ? 0 : turn < 5 ? between(-0.5, 0.5) : random() % 4 * std::numbers::pi / 2);
         const double scale = between(0.5, 1.5);
         for (int i = 0; i < 12; ++i)
             m[i] *= scale;
-        m[12] = between(-300, 300);
-        m[13] = between(-300, 300);
+        if (random() % 6 == 0)
+            for (int i = 0; i < 3; ++i)
+                m[i] = -m[i]; // mirrored
+        constexpr vector middle = {450, 400, 0};
+        vector moved;
+        map_point(m, middle, moved);
+        for (int axis = 0; axis < 2; ++axis)
+            m[12 + axis] += middle[axis] - moved[axis] + between(-200, 200);
         if (is_tilted) {
             const vector axis = {between(-1, 1), 1, 0};
             const double angle = between(-1, 1);
@@ -58,6 +91,22 @@ private:
         }
         window_reset_pz_matrix();
         window_zoom(between(0.3, 3));
+        update_window_zoom_params(window);
+    }
+
+    void look_from_anywhere(bool tilts) {
+        double *const m = shown->view_matrix;
+        std::ranges::copy(random_place(random), m);
+        if (!tilts) {
+            get_transform_matrix4(m, random() % 2 ? between(0, 6) : random() % 4 * std::numbers::pi / 2);
+            if (random() % 3 == 0)
+                for (int i = 0; i < 3; ++i)
+                    m[i] = -m[i]; // mirrored
+        }
+        shown->view_matrix[12] = 500;
+        shown->view_matrix[13] = 400;
+        window_reset_pz_matrix();
+        window_zoom(random() % 2 ? 1 : between(0.3, 3));
         update_window_zoom_params(window);
     }
 
@@ -78,10 +127,7 @@ private:
         direct = take();
     }
 
-    void record_and_show(int seed, int kind) {
-        const bool is_tilted = kind == dl_kind::from_all_sides;
-        const random_drawing things(seed, 1 + random() % 12, is_tilted, has_fonts);
-        names = things.names();
+    void record(const random_drawing &things, int kind) {
         const dl_display_call call{.function = [](std::intptr_t drawn, std::intptr_t, std::intptr_t, std::intptr_t,
                                                   std::intptr_t, std::intptr_t) -> std::intptr_t {
                                        draw(*reinterpret_cast<const random_drawing *>(drawn));
@@ -89,9 +135,30 @@ private:
                                    },
                                    .user_data = reinterpret_cast<std::intptr_t>(&things),
                                    .arguments = {}};
-        change_view(is_tilted);
         kov_dl_delete(id, 0, shown);
         kov_dl_create(shown->view_matrix, shown, id, kind, 0, &call);
+    }
+
+    // In a list that has the view of an earlier clump.
+    void record_in_clump(const random_drawing &things) {
+        kov_dl_delete(dl_id::highlighted, 0, shown);
+        dl_clump_ref *earlier = start_clump(shown, 0, 1, 0, 0, 0);
+        end_clump(&earlier);
+        look_from_anywhere(false);
+        dl_clump_ref *clump = start_clump(shown, 0, 2, 0, 0, 0);
+        {
+            const pushed_view_matrix in_view(window, shown->view_matrix);
+            draw(things);
+        }
+        end_clump(&clump);
+    }
+
+    void record_and_show(int seed, int kind) {
+        const bool is_tilted = kind == dl_kind::from_all_sides;
+        const random_drawing things(seed, 1 + random() % 12, is_tilted, has_fonts);
+        names = things.names();
+        change_view(is_tilted);
+        record(things, kind);
         change_view(is_tilted);
         draw_directly({things});
         const int shown_id = show_in_other_list(kind);

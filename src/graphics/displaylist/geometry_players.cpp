@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <numbers>
 
 namespace {
 
@@ -248,97 +247,28 @@ int play_clipping_end(playback_state &play, dl_token *) {
 
 // Curves
 
-constexpr float full_turn = 2 * std::numbers::pi_v<float>;
-
-float sweep_of(const float_arc &arc) {
-    const float sweep = std::fabs(arc.end_angle - arc.start_angle);
-    return sweep < 1e-9f ? full_turn : sweep;
-}
-
-void find_point_on(const float_arc &arc, const float_point direction, float_point out) {
-    for (int axis = 0; axis < 3; ++axis)
-        out[axis] = arc.center[axis] + arc.radius * direction[axis];
-}
-
-// The angles of an arc are those of the view in which it was recorded. A matrix that turns it since, or shows it at an
-// angle, makes it a polyline.
-bool is_turned(const matrix4 matrix) {
-    const double tolerance = 1e-6 * std::fabs(matrix[0]);
-    constexpr int elsewhere[] = {1, 2, 4, 6, 8, 9};
-    return matrix[0] <= 0 || std::fabs(matrix[5] - matrix[0]) > tolerance || is_matrix_perspective(matrix) ||
-           std::ranges::any_of(elsewhere, [=](int i) { return std::fabs(matrix[i]) > tolerance; });
-}
-
-// It lies in the plane of the start direction, and runs about the normal or against it to the end direction.
-float_arc_z arc_in_space(const float_arc &arc) {
-    const float sweep = sweep_of(arc);
-    vector x, z, y;
-    std::copy_n(arc.start_direction, 3, x);
-    std::copy_n(arc.normal, 3, z);
-    cross(z, x, y);
-    const auto distance_to_end = [&](double side) {
-        double distance = 0;
-        for (int axis = 0; axis < 3; ++axis)
-            distance +=
-                std::fabs(x[axis] * std::cos(sweep) + side * y[axis] * std::sin(sweep) - arc.end_direction[axis]);
-        return distance;
-    };
-    const float side = distance_to_end(1) <= distance_to_end(-1) ? 1 : -1;
-    float_arc_z out = {};
-    out.radius = arc.radius;
-    out.end_angle = sweep;
-    for (int axis = 0; axis < 3; ++axis) {
-        out.center[axis] = arc.center[axis];
-        out.z_axis[axis] = side * arc.normal[axis];
-    }
-    find_point_on(arc, arc.start_direction, out.end1);
-    return out;
-}
-
-int play_turned_arc(playback_state &play, const float_arc &arc) {
-    constexpr double finer = 8; // than the tessellation does on its own, so that no corners are seen
-    const float_arc_z in_space = arc_in_space(arc);
+// Who takes the items gets an arc where it is one from the front, as devices want it; lists have room for all.
+void take_arc(const playback_state &play, const float_arc &recorded) {
+    constexpr double finer = 8; // than on the screen, so that no corners are seen
+    const bool is_listed = play.taker == &recording_taker() && !play.is_perspective;
+    if (is_listed || is_seen_from_front(recorded.normal, play.combined))
+        return play.taker->arc(placed_arc(recorded, play.combined));
     float_point *points;
-    const int count = tessellate_arc3(&in_space, finer * play.scale, nullptr, &points, nullptr);
-    device_box box;
-    map_points(play, points, count, points, &box);
-    if (play.taker)
-        play.taker->polylines(points, &count, 1);
-    else if (box.is_finite() && draws(play))
-        put_pixel_polylines(play.window, points, &count, 1, box.data());
-    return 0;
+    const int count = tessellate_placed_arc(&recorded, finer * play.scale, play.combined, &points, nullptr);
+    play.taker->polylines(points, &count, 1);
+}
+
+void draw_arc(const playback_state &play, const float_arc &arc, const matrix4 view, const matrix4 to_pixels) {
+    if (!put_arc_in_view(play.window, arc, view, to_pixels)) trace_playing("Rejected one dot arc\n");
 }
 
 int play_arc(playback_state &play, dl_token *token) {
-    constexpr double least_seen = 1, least_round = 5; // lengths in pixels
     const float_arc &recorded = *token->data<float_arc>();
     const toolkit_maps pixels_on_device(play);
-    if (play.now.mode > 0 && is_turned(play.now.matrix)) return play_turned_arc(play, recorded);
-    float_arc arc = recorded;
-    if (play.now.mode > 0) {
-        const bool y_runs_down = play.now.view[0] * play.now.view[5] < 0;
-        graph_arc_x_matrix4(&recorded, &arc, play.combined, play.scale, y_runs_down);
-    }
-    if (play.taker) {
-        play.taker->arc(arc);
-        return 0;
-    }
-    const double length = arc.radius * sweep_of(arc) * (play.now.mode > 0 ? 1 : play.scale);
-    if (!std::isfinite(length)) return 0;
-    if (length < least_seen) {
-        trace_playing("Rejected one dot arc\n");
-        return 0;
-    }
-    if (!draws(play)) return 0;
-    if (length < least_round) {
-        trace_playing("Substitued arc with straight line\n");
-        float_point from, to;
-        find_point_on(arc, arc.start_direction, from);
-        find_point_on(arc, arc.end_direction, to);
-        put_pixel_line(play.window, from, to);
-    } else {
-        put_pixel_arc(play.window, arc);
-    }
+    if (play.taker)
+        take_arc(play, recorded);
+    else if (draws(play))
+        draw_arc(play, recorded, play.now.matrix, play.combined);
     return 0;
 }
 
@@ -369,6 +299,41 @@ void map_arc_in_space(const float_arc_z &arc, const matrix4 matrix, float_arc_z 
         out->z_axis[i] = static_cast<float>(side * axis[i] / scale);
 }
 
+float_arc as_float_arc(const float_arc_z &arc) {
+    const double start = std::min(arc.start_angle, arc.end_angle), end = std::max(arc.start_angle, arc.end_angle);
+    vector x, y, z = {arc.z_axis[0], arc.z_axis[1], arc.z_axis[2]};
+    for (int axis = 0; axis < 3; ++axis)
+        x[axis] = double{arc.end1[axis]} - arc.center[axis];
+    normalize_vector(x, x);
+    normalize_vector(z, z);
+    cross(z, x, y);
+    float_arc out = {};
+    out.radius = arc.radius;
+    out.start_angle = static_cast<float>(start);
+    out.end_angle = static_cast<float>(end);
+    for (int axis = 0; axis < 3; ++axis) {
+        out.center[axis] = arc.center[axis];
+        out.start_direction[axis] = static_cast<float>(std::cos(start) * x[axis] + std::sin(start) * y[axis]);
+        out.end_direction[axis] = static_cast<float>(std::cos(end) * x[axis] + std::sin(end) * y[axis]);
+        out.normal[axis] = static_cast<float>(z[axis]);
+    }
+    return out;
+}
+
+// From the front it is round, as it is when it is drawn directly. False where it is tilted, or so short that it is a
+// line.
+bool draw_round_arc(playback_state &play, const float_arc_z &arc, const matrix4 place) {
+    constexpr float least_turn = 1e-4F;
+    if (std::fabs(arc.end_angle - arc.start_angle) <= least_turn) return false;
+    matrix4 view, to_pixels;
+    matrix4_x_matrix4(place, play.now.matrix, view);
+    if (!is_seen_from_front(arc.z_axis, view)) return false;
+    const toolkit_maps pixels_on_device(play);
+    matrix4_x_matrix4(place, play.combined, to_pixels);
+    draw_arc(play, as_float_arc(arc), view, to_pixels);
+    return true;
+}
+
 int play_arc_in_space(playback_state &play, dl_token *token) {
     const auto &data = *token->data<dl_arc3_data>();
     float_arc_z arc = {};
@@ -387,12 +352,11 @@ int play_arc_in_space(playback_state &play, dl_token *token) {
         play.taker->arc_in_space(arc);
         return 0;
     }
+    if (!draws(play) || draw_round_arc(play, arc, place)) return 0;
     float_point *points;
     const int count = tessellate_arc3(&arc, get_matrix4_scale(place) * play.scale, to_pixels, &points, nullptr);
-    device_box box;
-    for (int i = 0; i < count; ++i)
-        box.add(points[i]);
-    if (count > 1 && box.is_finite() && draws(play)) put_pixel_polylines(play.window, points, &count, 1, box.data());
+    const device_box box = box_around(points, count);
+    if (count > 1 && box.is_finite()) put_pixel_polylines(play.window, points, &count, 1, box.data());
     return 0;
 }
 

@@ -19,6 +19,7 @@
 #include <array>
 #include <numbers>
 #include <numeric>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -113,9 +114,11 @@ class drawing : public applying_attributes {
         arc.start_angle = seen.start_angle;
         arc.end_angle = seen.end_angle;
         if (std::fabs(arc.end_angle - arc.start_angle) < 1e-9) arc.end_angle = arc.start_angle + 2 * std::numbers::pi;
+        const float *first = seen.start_direction, *last = seen.end_direction;
+        if (seen.normal[2] < 0) std::swap(first, last);
         for (int axis = 0; axis < 3; ++axis) {
-            arc.end1[axis] = arc.center[axis] + arc.radius * seen.start_direction[axis];
-            arc.end2[axis] = arc.center[axis] + arc.radius * seen.end_direction[axis];
+            arc.end1[axis] = arc.center[axis] + arc.radius * first[axis];
+            arc.end2[axis] = arc.center[axis] + arc.radius * last[axis];
         }
         putarc(window(), &arc, center_mark::none);
     }

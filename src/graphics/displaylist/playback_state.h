@@ -32,6 +32,7 @@ struct playback_state {
     playback_state() {
         copy_matrix4(nullptr, now.matrix);
         copy_matrix4(nullptr, now.view);
+        copy_matrix4(nullptr, combined);
     }
 
     // The way to pixels, which is the identity until somebody sets one. The device does it itself where device_maps is

@@ -272,13 +272,12 @@ public:
     // Curves.
 
     void arc(const float_arc &given) override {
-        float_arc arc;
-        const double scale = get_matrix4_scale(recorder().matrix);
-        graph_arc_x_matrix4(&given, &arc, recorder().matrix, scale, 0);
-        if (recorder().checks_overlaps && can_be_lines(arc)) {
+        const double *const matrix = recorder().matrix;
+        const float_arc arc = placed_arc(given, matrix);
+        if ((recorder().checks_overlaps || is_matrix_perspective(matrix)) && can_be_lines(arc)) {
             vector *points;
-            int count;
-            tesselate_f_arc(&arc, &points, &count);
+            const double scale = pixels_per_unit(get_view_matrix(recorder().window));
+            const int count = tessellate_placed_arc(&given, scale, matrix, nullptr, &points);
             dl_flush_context();
             dl_buffer_mapped_polyline(points, count);
             return;

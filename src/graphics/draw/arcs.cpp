@@ -7,6 +7,7 @@
 #include "graphics/draw/context.h"
 #include "graphics/draw/export_interface.h"
 #include "graphics/draw/markers.h"
+#include "graphics/draw/zoom_invariance.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/named_functions.h"
@@ -24,7 +25,6 @@ namespace {
 
 constexpr double full_turn = 2 * std::numbers::pi;
 constexpr double no_extent = 1e-9;
-constexpr double least_pixel_radius = 0.9999;
 constexpr double least_turn = 1e-4; // of an arc that goes as one: the angles are floats, and equal ones mean a circle
 
 // The arc that a record of either type stands for: a circle begins to the right of its centre.
@@ -114,47 +114,29 @@ void put_clipped_arc(graph_window *window, const qel_arc &arc, int mark) {
     }
 }
 
-void set_direction(const vector center, const vector point, float_point out) {
-    vector direction;
-    vsub3(point, center, direction);
-    normalize_vector(direction, direction);
-    std::copy_n(direction, 3, out);
+// It begins at its first end, and goes on as far as its angles say. A circle may lack its ends.
+float_arc as_float_arc(const qel_arc &arc) {
+    double span = arc.end_angle - arc.start_angle;
+    if (span < 0) span += full_turn;
+    const double start = is_full_circle(arc) ? arc.start_angle : angle_about(arc.center, arc.end1), end = start + span;
+    float_arc out = {};
+    out.radius = static_cast<float>(arc.radius);
+    std::copy_n(arc.center, 3, out.center);
+    out.start_angle = static_cast<float>(start);
+    out.end_angle = static_cast<float>(end);
+    out.start_direction[0] = static_cast<float>(std::cos(start));
+    out.start_direction[1] = static_cast<float>(std::sin(start));
+    out.end_direction[0] = static_cast<float>(std::cos(end));
+    out.end_direction[1] = static_cast<float>(std::sin(end));
+    out.normal[2] = 1;
+    return out;
 }
 
-// Centre, radius and directions are those of the model; the angles are as the view shows them, counter-clockwise.
-float_arc as_seen(const qel_arc &arc, const double *view) {
-    float_arc seen = {};
-    seen.radius = static_cast<float>(arc.radius);
-    std::copy_n(arc.center, 3, seen.center);
-    seen.normal[2] = 1;
-    if (is_full_circle(arc)) {
-        seen.end_angle = static_cast<float>(full_turn);
-        seen.start_direction[0] = seen.end_direction[0] = 1;
-        return seen;
-    }
-    vector center, start;
-    map_point(view, arc.center, center);
-    map_point(view, arc.end1, start);
-    const double span = arc.end_angle - arc.start_angle;
-    double angle = angle_about(center, start);
-    const bool runs_backwards = view[0] * view[5] - view[1] * view[4] < 0; // mirrored, or seen from behind
-    if (runs_backwards) angle -= span;
-    if (angle < 0) angle += full_turn;
-    seen.start_angle = static_cast<float>(angle);
-    seen.end_angle = static_cast<float>(angle + span);
-    set_direction(arc.center, runs_backwards ? arc.end2 : arc.end1, seen.start_direction);
-    set_direction(arc.center, runs_backwards ? arc.end1 : arc.end2, seen.end_direction);
-    return seen;
-}
-
-// False when the arc is too small to be seen.
-bool draw_arc_on_device(graph_window *window, const float_arc &arc) {
-    float_arc pixels;
-    const int turns_over = window->pan_zoom_pixel[0] * window->pan_zoom_pixel[5] < 0; // y runs down on the device
-    graph_arc_x_matrix4(&arc, &pixels, window->combined, window->combined_scale, turns_over);
-    if (!(pixels.radius >= least_pixel_radius) || !std::isfinite(pixels.radius)) return false;
-    put_pixel_arc(window, pixels);
-    return true;
+// Whether a tilted arc has to become a polyline before it is drawn. Lists that can be seen from all sides get arcs.
+bool needs_lines(graph_window *window) {
+    const bool is_listed_as_seen = records_items(window) && !creating_3d_display_list();
+    return window->clips || exports(window) || is_listed_as_seen || bundle_that_keeps_size(window) ||
+           send_line_attributes(window);
 }
 
 } // namespace
@@ -165,7 +147,8 @@ void putarc(window_ref *ref, const circle *given, int mark) {
     const qel_arc arc = as_arc(given);
     const double *const view = get_view_matrix(window);
     const vector z_axis = {view[8], view[9], view[10]};
-    if (!isvecpar(z_axis, nullptr)) {
+    const bool is_tilted = !isvecpar(z_axis, nullptr);
+    if (is_tilted && needs_lines(window)) {
         vector *points;
         int count;
         tesselate_arc(&arc, &points, &count);
@@ -177,11 +160,11 @@ void putarc(window_ref *ref, const circle *given, int mark) {
         return;
     } else if (mark != center_mark::alone && is_short(arc)) {
         putlin(window, arc.end1, arc.end2);
-    } else if (mark != center_mark::alone) {
+    } else if (is_tilted || mark != center_mark::alone) {
         if (send_line_attributes(window)) return put_dashed_arc(window, arc);
-        const float_arc seen = as_seen(arc, view);
-        if (records_items(window)) kov_dl_record_item(window, dl_putarc, &seen);
-        if (draws_on_device(window) && !draw_arc_on_device(window, seen)) return;
+        const float_arc item = as_float_arc(arc);
+        if (records_items(window)) kov_dl_record_item(window, dl_putarc, &item);
+        if (draws_on_device(window) && !put_arc_in_view(window, item, view, window->combined)) return;
     }
     if (mark) put_center_mark(window, arc.center);
 }

@@ -6,6 +6,7 @@
 #include "graphics/draw_context.h"
 #include "graphics/tessellation.h"
 #include "math/matrix4.h"
+#include "math/vectors.h"
 
 #include <algorithm>
 #include <cmath>
@@ -219,6 +220,27 @@ void put_pixel_arc(graph_window *window, const float_arc &arc) {
         piece.end_angle = static_cast<float>(pieces[i].end);
         draw_on_device<&graph_fns::putarc>(window, &piece);
     }
+}
+
+bool is_seen_from_front(const float_point normal, const matrix4 view) {
+    vector seen = {normal[0], normal[1], normal[2]};
+    direction_x_matrix4(view, seen, seen);
+    return isvecpar(seen, nullptr) && !is_matrix_perspective(view);
+}
+
+bool put_arc_in_view(graph_window *window, const float_arc &arc, const matrix4 view, const matrix4 to_pixels) {
+    constexpr double least_radius = 0.9999;
+    if (!is_seen_from_front(arc.normal, view)) {
+        float_point *pixels;
+        const int count = tessellate_placed_arc(&arc, pixels_per_unit(view), to_pixels, &pixels, nullptr);
+        const device_box box = box_around(pixels, count);
+        if (box.is_finite()) put_pixel_polylines(window, pixels, &count, 1, box.data());
+        return true;
+    }
+    const float_arc seen = placed_arc(arc, to_pixels);
+    if (!(seen.radius >= least_radius) || !std::isfinite(seen.radius)) return false;
+    put_pixel_arc(window, seen);
+    return true;
 }
 
 void put_pixel_ellipse(graph_window *window, double a, double b, double scale, const matrix4 to_pixels) {

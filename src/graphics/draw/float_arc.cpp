@@ -1,12 +1,20 @@
 #include "graphics/device_path.h"
 #include "graphics/draw_primitives.h"
 #include "math/matrix4.h"
+#include "math/vectors.h"
 
 #include <cmath>
 #include <numbers>
 
+constexpr double full_turn = 2 * std::numbers::pi;
+
+double sweep_of(const float_arc &arc) {
+    constexpr double no_turn = 1e-9, float_error = 1e-6;
+    const double sweep = std::fabs(double{arc.end_angle} - arc.start_angle);
+    return sweep <= no_turn || sweep >= full_turn - float_error ? full_turn : sweep;
+}
+
 void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 matrix, double scale, int mirrored) {
-    constexpr double full_turn = 2 * std::numbers::pi;
     float_arc turned = *arc;
     turned.radius = static_cast<float>(arc->radius * scale);
     map_point(matrix, arc->center, turned.center);
@@ -29,4 +37,20 @@ void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 mat
     }
     if (turned.start_angle > turned.end_angle) turned.end_angle += static_cast<float>(full_turn);
     *out = turned;
+}
+
+float_arc placed_arc(const float_arc &arc, const matrix4 matrix) {
+    const bool is_mirrored = vol(matrix, matrix + 4, matrix + 8) < 0;
+    float_arc placed;
+    graph_arc_x_matrix4(&arc, &placed, matrix, get_matrix4_scale(matrix), is_mirrored);
+    const double sweep = sweep_of(arc);
+    double start = 0; // of a circle
+    if (sweep < full_turn) {
+        const float *const first = placed.normal[2] < 0 ? placed.end_direction : placed.start_direction;
+        start = std::atan2(first[1], first[0]);
+        if (start < 0) start += full_turn;
+    }
+    placed.start_angle = static_cast<float>(start);
+    placed.end_angle = static_cast<float>(start + sweep);
+    return placed;
 }

@@ -32,6 +32,10 @@ struct point_store {
     std::vector<std::array<float, 3>> floats;
 
     vector *as_vectors() { return reinterpret_cast<vector *>(doubles.data()); }
+    void resize(int count) {
+        doubles.resize(count);
+        floats.resize(count);
+    }
     float_point *as_floats() { return reinterpret_cast<float_point *>(floats.data()); }
 };
 
@@ -41,11 +45,13 @@ int table_index(double angle) {
     return static_cast<int>((turns - std::floor(turns)) * table_steps + 0.5);
 }
 
-// How many segments an arc has; it has no more than most_segments, however large it is.
+// How many segments an arc has; it has no more than most_segments, however large it is. Half a turn has half of them,
+// also where it is a little less as floats.
 int count_segments(double sweep, double pixel_radius) {
-    double count = std::max(std::trunc(sweep * segments_of_turn / (2 * pi)), double{least_segments});
-    if (pixel_radius * sweep / count > longest_chord)
-        count = std::max(std::trunc(sweep * pixel_radius / longest_chord), double{least_segments});
+    constexpr double float_error = 1e-4;
+    const auto whole = [](double wanted) { return std::max(std::trunc(wanted + float_error), double{least_segments}); };
+    double count = whole(sweep * segments_of_turn / (2 * pi));
+    if (pixel_radius * sweep / count > longest_chord) count = whole(sweep * pixel_radius / longest_chord);
     return count < most_segments ? static_cast<int>(count) : most_segments;
 }
 
@@ -56,9 +62,8 @@ struct plain_arc {
 
 void tesselate_generic_arc(const plain_arc &arc, vector **points, int *count) {
     static point_store store;
-    const double sweep = arc.end - arc.start;
-    const double scale = get_matrix4_scale(get_view_matrix4()) * std::max(get_window_zoom_scale(), 1.0);
-    const int segments = std::isfinite(sweep) ? count_segments(sweep, arc.radius * scale) : 0;
+    const double sweep = arc.end - arc.start, pixel_radius = arc.radius * pixels_per_unit(get_view_matrix4());
+    const int segments = std::isfinite(sweep) ? count_segments(sweep, pixel_radius) : 0;
     store.doubles.resize(segments + 1);
     for (int i = 0; i <= segments; ++i) {
         const double angle = arc.start + (segments ? i * sweep / segments : 0);
@@ -69,7 +74,35 @@ void tesselate_generic_arc(const plain_arc &arc, vector **points, int *count) {
     *count = segments + 1;
 }
 
+// A circle in space. Its points go to a place of the store, where a matrix puts them.
+class tilted_circle {
+public:
+    tilted_circle(const float *center, double radius, const vector towards_start, const float *normal)
+        : center(center), radius(radius) {
+        vector z_axis = {normal[0], normal[1], normal[2]};
+        normalize_vector(towards_start, x_axis);
+        normalize_vector(z_axis, z_axis);
+        cross(z_axis, x_axis, y_axis);
+    }
+    void put_point(double cosine, double sine, const matrix4 matrix, point_store &store, int place) const {
+        double *const point = store.doubles[place].data();
+        for (int axis = 0; axis < 3; ++axis)
+            point[axis] = center[axis] + radius * (cosine * x_axis[axis] + sine * y_axis[axis]);
+        if (matrix) map_point(matrix, point, point);
+        std::copy_n(point, 3, store.floats[place].data());
+    }
+
+private:
+    const float *center;
+    double radius;
+    vector x_axis, y_axis;
+};
+
 } // namespace
+
+double pixels_per_unit(const matrix4 view) {
+    return get_matrix4_scale(view) * std::max(get_window_zoom_scale(), 1.0);
+}
 
 void kov_init_trig_tables() {
     for (int i = 0; i <= table_steps; ++i) {
@@ -100,33 +133,42 @@ void tesselate_f_arc(const float_arc *arc, vector **points, int *count) {
                           points, count);
 }
 
+int tessellate_placed_arc(const float_arc *arc, double scale, const matrix4 matrix, float_point **float_points,
+                          vector **points) {
+    static point_store store;
+    const vector towards_start = {arc->start_direction[0], arc->start_direction[1], arc->start_direction[2]};
+    const tilted_circle circle(arc->center, arc->radius, towards_start, arc->normal);
+    const double sweep = sweep_of(*arc);
+    const int segments = std::isfinite(sweep) ? count_segments(sweep, arc->radius * scale) : 0;
+    store.resize(segments + 1);
+    for (int i = 0; i <= segments; ++i) {
+        const double angle = segments ? i * sweep / segments : 0;
+        circle.put_point(std::cos(angle), std::sin(angle), matrix, store, i);
+    }
+    if (float_points) *float_points = store.as_floats();
+    if (points) *points = store.as_vectors();
+    return segments + 1;
+}
+
 int tessellate_arc3(const float_arc_z *arc, double scale, const matrix4 matrix, float_point **float_points,
                     vector **points) {
     static point_store store;
-    const vector center = {arc->center[0], arc->center[1], arc->center[2]};
-    const vector end1 = {arc->end1[0], arc->end1[1], arc->end1[2]};
-    vector normal = {arc->z_axis[0], arc->z_axis[1], arc->z_axis[2]}, x_axis, y_axis;
-    vsub3(end1, center, x_axis);
-    normalize_vector(x_axis, x_axis);
-    normalize_vector(normal, normal);
-    cross(normal, x_axis, y_axis);
+    vector towards_start;
+    for (int axis = 0; axis < 3; ++axis)
+        towards_start[axis] = double{arc->end1[axis]} - arc->center[axis];
+    const tilted_circle circle(arc->center, arc->radius, towards_start, arc->z_axis);
 
     // The angles count from end1, whichever of them is the larger one.
     const double start = std::min(arc->start_angle, arc->end_angle);
     const double sweep = std::min(std::fabs(double{arc->end_angle} - arc->start_angle), 2 * pi);
     const int segments = std::isfinite(start + sweep) ? std::min(count_segments(sweep, arc->radius * scale), 498) : 0;
-    store.doubles.resize(segments + 1);
-    store.floats.resize(segments + 1);
+    store.resize(segments + 1);
     for (int i = 0; i <= segments; ++i) {
         const double angle = start + (segments ? i * sweep / segments : 0);
-        const bool is_end = i == 0 || i == segments; // exactly where the arc ends
-        const double cosine = arc->radius * (is_end ? std::cos(angle) : soft_cos(angle));
-        const double sine = arc->radius * (is_end ? std::sin(angle) : soft_sin(angle));
-        double *const point = store.doubles[i].data();
-        for (int axis = 0; axis < 3; ++axis)
-            point[axis] = center[axis] + cosine * x_axis[axis] + sine * y_axis[axis];
-        if (matrix) map_point(matrix, point, point);
-        std::copy_n(point, 3, store.floats[i].data());
+        if (i == 0 || i == segments) // exactly where the arc ends
+            circle.put_point(std::cos(angle), std::sin(angle), matrix, store, i);
+        else
+            circle.put_point(soft_cos(angle), soft_sin(angle), matrix, store, i);
     }
     if (float_points) *float_points = store.as_floats();
     if (points) *points = store.as_vectors();
@@ -153,8 +195,7 @@ void tessellate_ellipse(double a, double b, double scale, const matrix4 matrix, 
     const double size = std::min(std::max(a, b) * scale, 1e9);
     const int samples = std::clamp(static_cast<int>(std::lround(size / longest_chord)), 8, 49); // in a quarter
     const int last = 4 * (samples - 1);
-    store.doubles.resize(last + 1);
-    store.floats.resize(last + 1);
+    store.resize(last + 1);
     for (int i = 0; i <= last; ++i) {
         const double angle = i * 2 * pi / last;
         double *const point = store.doubles[i].data();

@@ -164,31 +164,33 @@ TEST_F(DisplayListPlayback, TurnsListsFromAllSides) {
     }
 }
 
+// A half circle ends at the same place whichever way it runs.
 TEST_F(DisplayListPlayback, TurnsArcsWithTheirModel) {
-    const auto draw_arc = [](window_ref *window) {
+    const auto draw_half_circles = [](window_ref *window) {
         qel_arc arc{};
         arc.type = ent_arc;
         arc.radius = 150;
-        arc.end_angle = std::numbers::pi / 2;
+        arc.end_angle = std::numbers::pi;
         put_3d_vector(400, 300, 0, arc.center);
         put_3d_vector(550, 300, 0, arc.end1);
-        put_3d_vector(400, 450, 0, arc.end2);
+        put_3d_vector(250, 300, 0, arc.end2);
         putarc(window, &arc, center_mark::none);
+        const matrix4 mirrored = {1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 500, 0, 1};
+        push_and_multiply_view_matrix4_(window, mirrored);
+        putarc(window, &arc, center_mark::none);
+        pop_view_matrix4_(window);
     };
-    const auto draw_points = [](window_ref *window) {
-        vector points[65];
-        for (int i = 0; i < 65; i++) {
-            const double angle = i * std::numbers::pi / 128;
-            put_3d_vector(400 + 150 * std::cos(angle), 300 + 150 * std::sin(angle), 0, points[i]);
-        }
-        put_polyline(window, points, 65);
-    };
-    ASSERT_EQ(record(draw_arc, 16, dl_kind::from_all_sides), 1);
-    const matrix4 tilted = {1, 0, 0, 0, 0, 0.8, 0.6, 0, 0, -0.6, 0.8, 0, 10, 20, 0, 1};
-    copy_matrix4(tilted, shown->view_matrix);
-    const picture direct = draw_directly(draw_points), played = play(16);
-    EXPECT_GT(direct.count(), 100);
-    EXPECT_LE(different_pixels(direct, played), 60) << direct << "; played: " << played;
+    constexpr matrix4 views[] = {{1, 0, 0, 0, 0, 0.8, 0.6, 0, 0, -0.6, 0.8, 0, 10, 20, 0, 1},
+                                 {0.8, 0.6, 0, 0, -0.6, 0.8, 0, 0, 0, 0, 1, 0, 200, -100, 0, 1},
+                                 {-1, 0, 0, 0, 0, 1, 0, 0, 0, 0, -1, 0, 800, 0, 0, 1},
+                                 {1, 0, 0, 0, 0, 0.8, 0.6, -0.0002, 0, -0.6, 0.8, -0.0005, 10, 20, 0, 1}};
+    ASSERT_EQ(record(draw_half_circles, 16, dl_kind::from_all_sides), 1);
+    for (const matrix4 &view : views) {
+        copy_matrix4(view, shown->view_matrix);
+        const picture direct = draw_directly(draw_half_circles), played = play(16);
+        EXPECT_GT(direct.count(), 500);
+        EXPECT_EQ(different_pixels(direct, played), 0) << direct << "; played: " << played;
+    }
 }
 
 TEST_F(DisplayListPlayback, TurnsPartsWithTheirModel) {

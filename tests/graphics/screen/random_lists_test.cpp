@@ -4,17 +4,25 @@
 #include "graphics/screen/x11/started_toolkit.h"
 #include "math/outlines.h"
 
-TEST(RandomListsOnScreen, ShowWhatIsDrawnDirectly) {
-    const auto work = [](started_toolkit &toolkit) {
+static void on_each_device(const std::function<void(random_lists &)> &work) {
+    on_each_toolkit(true_color_server, [&](started_toolkit &toolkit) {
         const auto take_picture = [&] {
             const int width = toolkit.base->device->width;
             const std::vector<int> pixels = toolkit.picture_above_messages();
             toolkit.base->functions.clear_window(toolkit.base);
             return picture{width, static_cast<int>(pixels.size()) / width, {pixels.begin(), pixels.end()}};
         };
-        random_lists(toolkit.base, true, take_picture).expect_same_pictures(1, 40);
-    };
-    on_each_toolkit(true_color_server, work);
+        random_lists lists(toolkit.base, true, take_picture);
+        work(lists);
+    });
+}
+
+TEST(RandomListsOnScreen, ShowWhatIsDrawnDirectly) {
+    on_each_device([](random_lists &lists) { lists.expect_same_pictures(1, 40); });
+}
+
+TEST(RandomListsOnScreen, LeaveNothingOfArcsThatAreErased) {
+    on_each_device([](random_lists &lists) { lists.expect_nothing_left_of_arcs(1, 40); });
 }
 
 // Where the device can't map a list, the toolkit does it.
