@@ -38,6 +38,12 @@ const char *given_value(const char *text) {
     return std::strcmp(text, "NULL") == 0 ? nullptr : text;
 }
 
+// Whether a line is followed by those of a record's fields. The field is null where this program doesn't know it.
+bool begins_record(dd_entry *field, const char *value) {
+    const bool may_begin_one = !*value || std::strcmp(value, "->") == 0;
+    return may_begin_one && (!field || kind_of(resolved_entry(field)) == dd_record);
+}
+
 // Making records
 
 void *new_record(const dd_entry *descriptor) {
@@ -145,6 +151,7 @@ private:
     void *record;
     bool is_new;
     int next_length = -1; // of the next growable array, when an old file has told it
+    bool is_behind_record = false;
 
     struct counted_array {
         const dd_entry *field;
@@ -176,9 +183,10 @@ void record_input::read_field(char *text) {
         return;
     }
     const auto [name, field, selector] = ugc_lookup_line_name(file, text, descriptor);
-    // The next record of our own list begins one level higher. At this one, a list goes on that the program doesn't
-    // know.
-    if (!selector && field && continues_list(descriptor, resolved_entry(field))) return;
+    // The next record of our own list begins one level higher, or lies in this one behind its values. Behind a record,
+    // that record's list goes on, which the program doesn't know.
+    const bool may_continue_its_list = std::exchange(is_behind_record, begins_record(field, value_of_line(text)));
+    if (may_continue_its_list && !selector && field && continues_list(descriptor, resolved_entry(field))) return;
     if (!selector && field && resolved_entry(field)->flags & dd_arrays)
         read_array(field, value_of_line(text));
     else if (!field && selector && resolved_entry(selector)->flags & dd_arrays)

@@ -189,6 +189,18 @@ TEST(RecordFiles, MayHoldListsThatNobodyKnows) {
     }
 }
 
+TEST(RecordFiles, MayHoldEachRecordOfAListInTheOneBefore) {
+    const expected_leaks of_the_records;
+    temporary_directory dir;
+    write_data_file("a.lsl", 887,
+                    "0 Menagerie ->\n1 whole 1\n1 next ->\n2 wide_word \n2 next ->\n3 whole 3\n3 next NULL\n");
+    menagerie *read;
+    EXPECT_EQ(read_record(L"a.lsl", &menagerie_record, &read), 0);
+    ASSERT_TRUE(read->next && read->next->next);
+    EXPECT_EQ(read->next->next->whole, 3);
+    EXPECT_EQ(read->next->next->next, nullptr);
+}
+
 // Older programs gave the numbers of a record again when they edited the one before it.
 TEST(RecordFiles, MayGiveANumberToSeveralNames) {
     temporary_directory dir;
