@@ -49,8 +49,9 @@ bool is_full_circle(const qel_arc &arc) {
     return std::fabs(arc.end_angle - arc.start_angle) > full_turn - no_extent;
 }
 
+// One that ends before its start runs nearly all the way round to there.
 bool is_short(const qel_arc &arc) {
-    const double turn = std::fabs(arc.end_angle - arc.start_angle);
+    const double turn = arc.end_angle - arc.start_angle;
     return turn > no_extent && turn <= least_turn;
 }
 
@@ -193,12 +194,13 @@ void putcirc(window_ref *ref, const vector center, double radius, int mark) {
 
 void showarcz(const arc_z *arc) {
     graph_window *const window = get_current_window_address();
-    if (!(std::fabs(arc->end_angle - arc->start_angle) >= no_extent)) return;
+    const double turn = std::fabs(arc->end_angle - arc->start_angle);
+    if (!(turn >= no_extent)) return;
     const double *const view = get_view_matrix(window);
     vector axis;
     direction_x_matrix4(view, arc->z_axis, axis);
     normalize_vector(axis, axis);
-    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && !is_short(*arc)) {
+    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && turn > least_turn) {
         arc_z seen = *arc;
         qel_arc flat;
         if (arc_z_x_matrix4(view, &seen) == 0 && arc_z_to_arc(&seen, &flat) == 0) {

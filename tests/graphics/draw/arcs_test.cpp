@@ -22,8 +22,8 @@ double depth_inside(const vector p) {
 
 // Does an arc from one angle to another pass a third one?
 bool passes(double start, double end, double angle) {
-    const double from_start = std::fmod(angle - start, turn);
-    return from_start + (from_start < 0 ? turn : 0) < end - start;
+    const auto once_round = [](double sweep) { return sweep < 0 ? sweep + turn : sweep; };
+    return once_round(std::fmod(angle - start, turn)) < once_round(end - start);
 }
 
 // A window whose pixels are those of the model, and may count from below or from above.
@@ -134,4 +134,11 @@ TEST_F(ArcsAtEdges, AreNoCirclesHoweverShortTheyAre) {
             draw(50, 30, 20, start, sweep);
             expect_what_is_inside(1e-3);
         }
+}
+
+TEST_F(ArcsAtEdges, RunAllTheWayRoundToAnEndBeforeTheirStart) {
+    for (const double sweep : {-1e-5, -1.0}) {
+        draw(50, 30, 20, 2, sweep);
+        expect_what_is_inside(1e-3);
+    }
 }
