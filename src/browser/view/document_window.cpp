@@ -165,8 +165,7 @@ int open_document(int y) {
 }
 
 shown_place get_shown_place() {
-    return has_document_window() ? shown_place{get_volume_source(), get_volume_height(), get_current_y()}
-                                 : shown_place{};
+    return {get_volume_source(), has_document_window(), get_volume_height(), get_current_y()};
 }
 
 // The same page, where the volume has pages of another height now.
@@ -176,12 +175,13 @@ static int row_of(const shown_place &place) {
 }
 
 int return_to_place(const shown_place &place) {
-    return tell_when_damaged(read_volume_again(place.volume)) && open_document(row_of(place));
+    if (!tell_when_damaged(read_volume_again(place.volume))) return 0;
+    return !place.has_window || open_document(row_of(place));
 }
 
 void reload_document() {
     const shown_place place = get_shown_place();
-    if (!tell_when_damaged(read_volume_again(get_volume_source())) || !has_document_window()) return;
+    if (!tell_when_damaged(read_volume_again(place.volume)) || !place.has_window) return;
     fit_window_to_volume(get_volume_title(), 0);
     start_volume_display(row_of(place), -1, -1);
 }

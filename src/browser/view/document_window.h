@@ -22,9 +22,11 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
 // The same for a place in the volume; -1 is where the volume begins.
 int open_document(int y = -1);
 
-// What the document window shows, to come back to it. The path is empty when it shows nothing.
+// The current volume and what the document window shows of it, to come back to both. The path is empty without a
+// volume.
 struct shown_place {
     volume_source volume;
+    int has_window = 0; // else the volume only is the current one
     int page_height = 0, y = -1;
 };
 shown_place get_shown_place();

@@ -103,7 +103,7 @@ int help_quit() {
         return 0;
     }
     keeper.ends();
-    return 1;
+    return before.has_window;
 }
 
 // --- the dialog that asks for a page ---

@@ -9,7 +9,7 @@ int get_help_volume_no();                          // in the volume list; -1 whe
 int get_quorsel_help_volume_no();
 
 void lmx_help();
-int help_quit(); // 0 when there is nothing to go back to
+int help_quit(); // 0 when the document window has nothing to go back to
 int help_mode(); // does the document window show help
 
 // For what the user has chosen of the volume that shows, and finds again after the help: begins is called while that

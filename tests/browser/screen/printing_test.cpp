@@ -112,6 +112,14 @@ TEST(Printing, KeepsTheChosenPagesWhileTheUserLooksIntoTheHelp) {
     user.expect_page({1, 3});
     user.open_volume("User Guide"); // begins anew
     expect_pages("toc-1", "ix-1");
+
+    user.press_document("quit");
+    user.choose("lmxflmnu", "print_btn");
+    user.fill(dialog, "first_page", "1-3");
+    user.choose("lmxhpmnu", "help_btn"); // in a window of its own
+    user.expect_page({1, 3});
+    user.press_document("quit");
+    expect_pages("1-3", "ix-1");
 }
 
 TEST(Printing, SaysThatScansHaveNoText) {
