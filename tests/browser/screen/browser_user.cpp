@@ -104,11 +104,16 @@ bool browser_user::is_active(const std::string &window, const std::string &compo
 
 // --- mouse and keyboard ---
 
+// The browser drops clicks that come while it works, so the second one waits until it has answered the first.
 void browser_user::click(const place &target, int clicks, const std::string &list) {
     const std::string x = std::to_string(target.x + target.width / 2), y = std::to_string(target.y + target.height / 2);
     const std::string clicked = list.empty() ? x + "," + y : list;
     std::this_thread::sleep_until(last_click[clicked] + double_click_time + 50ms);
-    display.xdotool({"mousemove", x, y, "click", "--repeat", std::to_string(clicks), "--delay", "20", "1"});
+    display.xdotool({"mousemove", x, y, "click", "1"});
+    for (int further = 1; further < clicks; further++) {
+        ask("active lumidex lumidex");
+        display.xdotool({"click", "1"});
+    }
     last_click[clicked] = std::chrono::steady_clock::now();
 }
 
