@@ -83,22 +83,24 @@ TEST(Editing, ThePagesOnTheScreenFollowWhatIsSaved) {
     const std::string folder = "docs/VOLUMES/kov_v/usascii/";
     browser_user user({"-edit", "volumes"});
     user.open_volume("User Guide");
-    user.press_document("next");
-    user.expect_page({0, 1});
+    for (int page = 1; page <= 3; page++) {
+        user.press_document("next");
+        user.expect_page({0, page});
+    }
     edit(user, folder + "guide.vol");
-    user.fill(editor, "volume_height", "300");
+    user.fill(editor, "volume_height", "600");
     user.fill(editor, "page_id", "new");
     user.fill(editor, "page_filename", "second/p2.img");
     user.press(editor, "page_add");
     EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 7; }));
     user.press(editor, "apply");
     user.answer("lmx_volume_message");
-    user.expect_page({0, 1});
-    EXPECT_EQ(user.find(user.document_window(), "g_window").height, 300);
-    user.press_document("sel_page");
-    user.fill("select_volumes_page_window", "select", "ix-1");
-    user.press("select_volumes_page_window", "ok");
-    user.expect_page({0, 5});
+    user.expect_page({0, 3});
+    EXPECT_EQ(user.find(user.document_window(), "g_window").height, 600);
+    for (int page = 4; page <= 5; page++) {
+        user.press_document("next");
+        user.expect_page({0, page});
+    }
     user.display.press("Next");
     user.expect_page({1, 2});
 }
