@@ -187,11 +187,7 @@ void reload_document() {
 }
 
 void close_document() {
-    if (help_mode() && help_quit()) {
-        give_focus_to_page();
-        uif_set_exception(1); // the button in its frame would close it all the same
-        return;
-    }
+    if (help_mode() && help_quit()) return give_focus_to_page(); // the button in its frame closes it all the same
     uif_remove_window(get_volume_window_name());
     window.show = nullptr;
 }
