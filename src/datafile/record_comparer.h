@@ -7,5 +7,6 @@
 // these records hold; first_only compares one element of each field.
 int ugc_diffstruct(dd_entry *descriptor, void *first, void *second, int deep, int first_only);
 
-// The difference of two values: of floats that are not nearly equal, 10 or -10.
+// The difference of two values: of floats that are not nearly equal, 10 or -10. A dd_float may lose its last digit when
+// it is saved, and then isn't equal any more; a dd_double stays equal.
 int ugc_diff_value(const dd_entry *field, const void *first, const void *second);

@@ -1,5 +1,12 @@
-// The options of configuration files, in tables: a row for each keyword with one of its values. The toolkit has table
-// 0; 1 to 9 are for other users.
+// The options of configuration files, in tables: a row for each keyword with one of its values. Table 0 is that of
+// "config.sup" and "config.kov". An application adds its own options there, before the start of the toolkit, which
+// reads these files:
+//
+//     static int set_units(int code, const wchar_t *, const wchar_t *) { return uses_inches = code; }
+//     static const option_row options[] = {{"units", "MM", 0, set_units}, {"units", "INCHES", 1, set_units}, {}};
+//     set_config_table_array(0, options);
+//
+// Tables 1 to 9 are for files of one's own, which exe_configfile (config_files.h) reads.
 #pragma once
 
 // Applies an option. The value is as it was written, the keyword in capitals.
@@ -19,9 +26,9 @@ constexpr char free_value_with_words[] = "#EXCEPT";
 constexpr char only_help[] = "#KEYWORDHELP"; // the row just carries the help for its keyword
 
 struct option_row {
-    const char *keyword, *value; // in any case
-    int code;
-    option_handler handler;
+    const char *keyword = "", *value = ""; // in any case
+    int code = 0;
+    option_handler handler = nullptr;
     int listed = 1; // whether the writers of config_writers.h show it
     option_reader reader = {};
     const char *help = nullptr;
@@ -43,8 +50,9 @@ config_table *get_config_table(int table);
 int allocate_new_config_table(); // the first number without a table, or -1; makes none
 int free_config_table(int table);
 
-int set_config_table(int table, const option_row &row);        // 3 without a keyword or a value, else 0
-int set_config_table_array(int table, const option_row *rows); // up to the row without a keyword; how many there were
+int set_config_table(int table, const option_row &row); // 3 without a keyword or a value, else 0
+int set_config_table_array(int table,
+                           const option_row *rows); // up to the row without a keyword, {}; how many there were
 int modify_cfg_option_load_state(int table, const char *const *keywords, int count, int listed);
 
 // The options of the toolkit: those that all applications have, and those that some set by themselves.

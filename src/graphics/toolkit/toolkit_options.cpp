@@ -91,7 +91,7 @@ const option_row toolkit_options[] = {
     {"information_windows", "blocking", 1, by<set_typefile_blocking>},
     {"use_file_open_utility", "NO", 0, by<set_use_file_open_utility>, unlisted},
     {"use_file_open_utility", "YES", 1, by<set_use_file_open_utility>, unlisted},
-    {"", "", 0, nullptr},
+    {},
 };
 
 const option_row further_toolkit_options[] = {
@@ -135,5 +135,5 @@ const option_row further_toolkit_options[] = {
     {"set_menu_width", free_value, 0, by<config_set_menu_width>},
     {"system_highlight_color", free_value, color_highlight, by<set_window_color_config>},
     {"forced_cascading_level", free_value, 0, by<set_config_cascading_level>},
-    {"", "", 0, nullptr},
+    {},
 };

@@ -46,7 +46,7 @@ const option_row options[] = {
     {"colour", free_value_with_words, 0, apply, 1, {.words = offered_words}},
     {"secret", "yes", 1, apply, 0, {.code = current_code}},
     {"terminal_command", free_value, 0, apply, 0},
-    {"", "", 0, nullptr},
+    {},
 };
 
 class ConfigFiles : public testing::Test {
