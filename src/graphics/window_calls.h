@@ -95,7 +95,8 @@ constexpr int color_range = 15;
 // Making windows. The title is looked up in the message catalogue. The new window is the current one, unless its kind
 // is not_entered. The place is width, height, x and y, mostly in characters; null for the kind's own. Windows of the
 // kinds 0 and 1, which show drawings, and those of messages have places of their own whatever it says. A message window
-// comes from kov_create_window, which also lays out its lines.
+// comes from kov_create_window, which also lays out its lines. It covers the lower part of the base window: raise that
+// one afterwards, and only the newest lines remain in sight.
 
 kov_window *create_window(const char *title, int kind, const double *place); // null when the screen has no room for it
 int kov_create_window(const char *title, int kind, const double *place);     // its id, or -1
@@ -151,6 +152,8 @@ void set_user_vis_win_name(graph_window *window, const wchar_t *name);
 const wchar_t *get_user_vis_win_name(const graph_window *window);
 
 // --- mapping, clearing, refreshing; operations.cpp ---
+// pop_window raises a window inside its frame. Where that is one of the user-interface framework, the call for it is
+// uif_raise_window(drawing_window(window)->frame->top_window->name).
 
 void map_window(window_ref *window);
 void unmap_window(window_ref *window);

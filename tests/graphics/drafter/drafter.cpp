@@ -281,6 +281,7 @@ void make_windows() {
     kov_window *const base = create_window("DRAFTER", 0, nullptr);
     initialize_kov_colors();
     kov_create_window("MESSAGES", window_kind::messages, nullptr);
+    pop_window(base, 0); // the messages' lowest lines remain in sight
     kov_window *const detail = create_window("DETAIL", 1, nullptr);
     window_zoom(2);
     update_window_zoom_params(detail);

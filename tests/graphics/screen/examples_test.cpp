@@ -9,6 +9,7 @@
 namespace {
 
 constexpr screen_colour white = {255, 255, 255}, yellow = {255, 255, 0}; // of lines, and of texts
+constexpr screen_colour blue = {0, 0, 138};                              // of empty windows
 constexpr const char *configurations[] = {"graphics XGL\n", "graphics X_WINDOWS\n"};
 
 // Where the lines and texts of a drawing stand on the screen.
@@ -118,6 +119,8 @@ TEST(TheDrafter, DrawsAndReplaysItsTrail) {
         test_screen screen;
         program &drafter = screen.start_built("drafter");
         drafter_user user(screen);
+        // The drawing covers the title of the message window.
+        EXPECT_TRUE(becomes_true([&] { return screen.picture().at(300, 812) == blue; }));
         draft(user);
         // The mark where the line and the spline cross for the second time.
         EXPECT_TRUE(becomes_true([&] { return screen.picture().at(255, 493) == white; }));
@@ -163,7 +166,6 @@ TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
 }
 
 TEST(TheViewer, FillsItsDialogWhateverItsSize) {
-    constexpr screen_colour blue = {0, 0, 138};
     const temporary_directory directory;
     test_screen screen({800, 600, 24});
     screen.start_built("viewer");
