@@ -115,7 +115,7 @@ double get_saved_scale();
 namespace input_command { // what get_current_cmd answers; other values are commands of menus
 constexpr int pick = -1;
 constexpr int waiting = -2;
-constexpr int dialog = -9;
+constexpr int dialog = -9; // set by a callback of the user-interface framework (named_functions.h)
 constexpr int typed = -10;
 } // namespace input_command
 

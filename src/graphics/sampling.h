@@ -15,7 +15,10 @@ struct sample_loop_calls {
     int (*on_abort)(const vector base, const vector sample, int) = nullptr;
     int (*on_button)(const vector base, const vector anchor, const vector sample, int) = nullptr; // for other buttons
     int (*on_drag)(const vector base, const vector anchor, const vector sample, int held) = nullptr;
-    int (*on_command)(int *value) = nullptr; // an answer other than 0 ends the loop
+
+    // For a command of a menu that can't run at once, and waits: an answer other than 0 ends the loop. Without this
+    // function such commands are refused. Those of dialogs never end the loop.
+    int (*on_command)(int *value) = nullptr;
 };
 
 struct sample_loop_options {

@@ -25,10 +25,24 @@
 //     load_hardware_matrix(window, get_graph_fn_ptr(window)->load_hardware_matrix, part_view, place);
 //
 // A model that turns: between these two, each picture has initialize_hardware(window) in place of gfn_start_render, and
-// gfn_reset_window(window) in place of gfn_finish_render. A still picture follows, for the window may be empty then.
+// gfn_reset_window(window) in place of gfn_finish_render. XGL empties the window in both: draw the first picture at
+// once, and a still one afterwards.
 //
 //     init_dynamic_graphics(window, 8, nullptr);
 //     reset_dynamic_graphics(window, 8);
+//
+// Wires among the solids are edges of strips, for only these turn with the model. Each piece of a wire:
+//
+//     const strip_vertex piece[] = {start, end, end};
+//     const int colors[] = {color_white, edge_color::none, edge_color::none};
+//     gfn_write_strip_edges(window, 3, piece, colors);
+//
+// A section, after set_hardware_outline: what is nearer to the user than z, in the view, is cut away. X11 leaves wires
+// whole. Position 0 ends it.
+//
+//     const double position = 0.5 - z * get_pzpixel_scale(window) / (2 * get_hard_outline_radius());
+//     const vector sight = {0, 0, 1};
+//     gfn_set_clip_plane(window, 0, position, sight);
 //
 // Perspective: the eye is at z = 0, before the middle of the window, and looks along -z; view makes w = -z / distance.
 // Before a picture starts:
@@ -48,10 +62,10 @@
 #include "graphics/view_calls.h"
 #include "graphics/window_calls.h"
 
-// Colours of edges are logical ones, or these.
+// Colours of edges are logical ones from 1 on, or these; true colours are none.
 namespace edge_color {
 constexpr int none = -1;      // the edge isn't drawn
-constexpr int brightest = -2; // that of the material in full light
+constexpr int brightest = -2; // that of the material in full light; for all edges of a material, or for none
 } // namespace edge_color
 
 // Blocks: vertices in a chunked array, and triangles that number them, clockwise as they are seen from outside. X11

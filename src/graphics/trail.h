@@ -43,7 +43,12 @@ bool trl_tells_all_changes(); // of the window, also those by commands, as old t
 int decode_trail_data(double *x, double *y, char letter, int *event);
 int push_trail_command_string(const char *line, int *event);
 int execute_trail(int kind); // 2: a training file
+
+// The name has no version, for the highest one is replayed, and may lack its ".txt", or the ".txa" of a training file.
+// With a directory, there must also be a file without version. "trail" is refused everywhere: the trail that is written
+// has this name. Any other name ends the replay that runs. 1, or 0 with a message.
 int execute_trail_low(int kind, const wchar_t *file);
+
 int executing_train_file();
 int cleanup_train_input_mode();
 int set_trail_single_step(int on);

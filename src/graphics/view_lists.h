@@ -82,7 +82,8 @@ kov_dl *kov_dl_add(int id, int kind, std::intptr_t owner, const disp_list *heade
 int kov_dl_is_valid_appl(int id);
 
 // --- recording and playing; view_lists.cpp ---
-// Creating answers what the display function has, 0 when nothing had to be recorded. Applications call kov_dl_create.
+// Creating answers what the display function has, 0 when nothing had to be recorded. Applications call kov_dl_create;
+// kov_dl_recreate is for run mode 5262 alone, and records into the disp_list that is there.
 std::intptr_t kov_dl_create(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,
                             const dl_display_call *call);
 std::intptr_t kov_dl_recreate(const double *matrix, view *shown, int id, int kind, std::intptr_t owner,

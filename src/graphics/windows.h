@@ -35,7 +35,8 @@ struct view_matrix_stack {
     view_stack_entry entries[10];
 };
 
-// Where a window stands and what it shows: its size in world units, its place and size in pixels.
+// Where a window stands and what it shows: its size in world units, its place and size in pixels. The world stays as
+// the window was made, whatever the user does to its size: get_zoomed_window_outline tells what is seen.
 struct window_canvas {
     double world_width, world_height;
     double x, y;

@@ -5,7 +5,8 @@
 // A clump is found by four keys of the application; -1 matches any. Its handle is the address of its index entry.
 //
 // What is played follows the view. In perspective it can't follow turns, nor from a view without or into one: the list
-// is then no longer valid.
+// is then no longer valid. Polylines lose their depth, as plane drawings may, unless in_drawing_mode is bound and
+// answers 0.
 #pragma once
 #include "graphics/displaylist/clump_index.h"
 #include "graphics/displaylist/list_lookup.h"
