@@ -6,9 +6,9 @@
 #include <string>
 
 // The record names the file with its version: choose_version(&rec, vzo_highest_version) finds the latest. Null when
-// there is no such file, or it can't be read or is of another type. The position is behind the header: what
-// is written takes the place of the bytes there, so lines must be as long as those that they replace. A record takes
-// the place of the next one there, which may be longer, and a comment that of a longer one.
+// there is no such file, or it can't be read or is of another type. The position is behind the header: what is written
+// takes the place of the bytes there, so lines must be as long as those that they replace. A record takes the place of
+// the next one there, which may be longer, and a comment that of a longer one.
 ugc_file *ugc_vzo_open_edit(const KovFile *rec, int data_type);
 
 // 1. 0 when the file could not be stored, and is as before, or as somebody else has stored it meanwhile; 99 without a

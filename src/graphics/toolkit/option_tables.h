@@ -50,9 +50,8 @@ config_table *get_config_table(int table);
 int allocate_new_config_table(); // the first number without a table, or -1; makes none
 int free_config_table(int table);
 
-int set_config_table(int table, const option_row &row); // 3 without a keyword or a value, else 0
-int set_config_table_array(int table,
-                           const option_row *rows); // up to the row without a keyword, {}; how many there were
+int set_config_table(int table, const option_row &row);        // 3 without a keyword or a value, else 0
+int set_config_table_array(int table, const option_row *rows); // up to the first row {}; how many there were
 int modify_cfg_option_load_state(int table, const char *const *keywords, int count, int listed);
 
 // The options of the toolkit: those that all applications have, and those that some set by themselves.

@@ -195,12 +195,13 @@ int choose_again(const wchar_t *line) {
 const char *next_area;
 
 int next_event(XEvent *event, int (*)(int), int, void *) {
+    const command *const before = chosen;
     XtAppNextEvent(XtDisplayToApplicationContext(uif_get_display_info()), event);
     if (asks && (event->type == KeyPress || event->type == KeyRelease))
         event->xkey.window = uif_pixmap_get_window_ptr("view", "messages"); // whatever has the focus
     else
         XtDispatchEvent(event);
-    if (chosen) { // tells the toolkit to look up: otherwise it waits on for an event of its own
+    if (chosen != before) { // tells the toolkit to look up: otherwise it waits on for an event of its own
         event->type = ClientMessage;
         event->xclient.message_type = XInternAtom(event->xany.display, "UI_DIALOG_ATOM", False);
     }
