@@ -47,6 +47,4 @@ uif_component *kovuif_get_resources_of(const char *name);
 
 // --- resources/standard_components.cpp ---
 
-// Is this "ok", "cancel", "help" or "apply", which a popup makes itself? A field of that name stays a field.
-bool is_popup_button(const uif_component *component);
 void completePopupButtons(uif_component *popup); // what is missing in the standard buttons

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <string>
 
 namespace {
@@ -152,6 +153,12 @@ void layout_check::check(uif_component *component) {
     previous = component->name;
 }
 
+// The popup places these itself.
+bool is_standard_button(const uif_component &component) {
+    constexpr const char *names[] = {"ok", "cancel", "help", "apply"};
+    return std::ranges::any_of(names, [&](const char *name) { return std::strcmp(component.name, name) == 0; });
+}
+
 } // namespace
 
 void _uif_check_layout_attachments(uif_component *entity, const char *file_name) {
@@ -160,5 +167,5 @@ void _uif_check_layout_attachments(uif_component *entity, const char *file_name)
         (entity->class_id == component_class::layout && uif_get_creation_type() == component_class::popup);
     layout_check layout(file_name);
     for (uif_component *const component : children_of(entity))
-        if (!is_popup || !is_popup_button(component)) layout.check(component);
+        if (!is_popup || !is_standard_button(*component)) layout.check(component);
 }

@@ -1,5 +1,5 @@
 // The components that every popup and every menu bar has, whether its file says so or not.
-#include "base/narrow_strings.h"
+#include "base/memory_blocks.h"
 #include "uif/attributes.h"
 #include "uif/resources/entity_builder.h"
 #include "uif/texts.h"
@@ -42,15 +42,19 @@ bool add_hidden_button(uif_component *popup, const standard_button &button) {
     return added;
 }
 
+// What has the button's name is the button, and a field only by mistake.
+void make_button_of(uif_component *component, const uif_component *popup) {
+    if (component->class_id == component_class::push_button || component->class_id == component_class::popup_button)
+        return;
+    uif_warning(warning_type::warning, "%s in %s is a button of the popup, not a field", component->name, popup->name);
+    component->class_id = component_class::push_button;
+    relmem(&component->gdata); // that of a field; a live popup gives it a new one
+}
+
 // False when the popup has no such button.
 bool complete_button(uif_component *popup, const standard_button &button) {
-    uif_component *const component = find_child(popup, button.name);
-    if (component && !is_popup_button(component)) {
-        uif_warning(warning_type::warning, "%s in %s has the name of a standard button, but is none", button.name,
-                    popup->name);
-        return false;
-    }
-    if (component) {
+    if (uif_component *const component = find_child(popup, button.name)) {
+        make_button_of(component, popup);
         add_flag(popup, button.button);
         if (const auto *const label = resource_as<const wchar_t *>(component, attribute::label))
             add_text(popup, button.label, label);
@@ -95,14 +99,6 @@ bool complete_cascade(uif_component *menu_bar, const standard_cascade &cascade) 
 }
 
 } // namespace
-
-bool is_popup_button(const uif_component *component) {
-    const bool is_pressed =
-        component->class_id == component_class::push_button || component->class_id == component_class::popup_button;
-    constexpr const char *names[] = {"ok", "cancel", "help", "apply"};
-    return is_pressed &&
-           std::ranges::any_of(names, [&](const char *name) { return u_strcmp(component->name, name) == 0; });
-}
 
 void completePopupButtons(uif_component *popup) {
     const bool has_cancel = complete_button(popup, cancel_button);

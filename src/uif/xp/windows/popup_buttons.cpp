@@ -3,7 +3,6 @@
 #include "uif/attribute_values.h"
 #include "uif/callbacks.h"
 #include "uif/components.h"
-#include "uif/entities.h"
 #include "uif/xp/app/arguments.h"
 
 #include <Xm/Form.h>
@@ -75,8 +74,8 @@ xp_popup_button create_button(xp_popup *popup, Widget row, const button_rule &ru
     XtOverrideTranslations(button, xp_translations(xp_no_drag));
     XtAddCallback(button, XmNactivateCallback, press_button, popup);
 
-    const uif_component *const component = uif_id_get_component(popup->component, rule.name);
-    if (component && component->gdata && is_popup_button(component)) component->gdata->widget = button;
+    const uif_component *const component = find_child(popup->component, rule.name); // none below its layouts
+    if (component && component->gdata) component->gdata->widget = button;
     return {button, made.anchor};
 }
 

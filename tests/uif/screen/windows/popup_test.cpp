@@ -215,32 +215,37 @@ TEST(Popups, LockWhatStandsInALockedLayout) {
     demo.expect_output("locked\nusable\n");
 }
 
-static void open_fields() {
+static void open_mistaken_fields() {
     for (const char *const popup : {"fields", "laid"}) {
         uif_popup_window(popup, popup);
+        uif_set_callback(popup, "ok", tell);
+        uif_set_callback(popup, "apply", tell);
         uif_set_callback(popup, "help", tell_name);
-        uif_set_callback(popup, "cancel", tell);
         uif_process_create_list();
-        print_place(popup, "help");
     }
+    print_place("laid", "apply");
+    print_place("laid", "ok");
 }
 
-TEST(Popups, KeepFieldsThatAreNamedLikeTheirButtons) {
+// The names of the standard buttons mean these, whatever class the line in the file says.
+TEST(Popups, TakeFieldsNamedLikeTheirButtonsForThese) {
     used_application demo({{"demo.res", "Main\n"},
-                           {"fields.res", "Popup HelpButton Title \"Fields\"\nhelp \"Help:\" InputPanel\n"
-                                          "ok \"Ok\" CheckButton\n"},
-                           {"laid.res", "Layout Title \"Laid\"\nhelp \"Help:\" InputPanel\nok \"Ok\" List\n"}},
-                          open_fields);
-    for (const char *const title : {"^Laid$", "^Fields$"}) {
-        const window_id popup = demo.display.wait_for_window(title);
-        const place field = demo.place_of("help");
-        demo.display.click(popup, field.x + 30, field.y);
-        demo.display.type(title[1] == 'L' ? "x" : "y");
-        demo.display.press("Return");
-        demo.expect_output(title[1] == 'L' ? "entered x" : "entered y");
-        demo.display.press("Escape");
-        demo.expect_output(title[1] == 'L' ? "laid cancel" : "fields cancel");
+                           {"fields.res", "Popup Title \"Fields\"\nok \"Ok\" CheckButton\napply \"To:\" InputPanel\n"},
+                           {"laid.res", "Layout HelpButton Title \"Laid\"\nok \"Ok\" List\napply \"To:\" InputPanel\n"
+                                        "form \"\" Layout inner\n"},
+                           {"inner.res", "Layout\nhelp \"Help:\" InputPanel\n"}},
+                          open_mistaken_fields);
+    const window_id laid = demo.display.wait_for_window("^Laid$");
+    demo.display.type("x"); // below a layout it is a field
+    demo.display.press("Return");
+    demo.expect_output("entered x");
+    for (const char *const button : {"apply", "ok"}) {
+        const place at = demo.place_of(button);
+        demo.display.click(laid, at.x, at.y);
+        demo.expect_output("laid " + std::string(button));
     }
+    demo.display.press("Return"); // the other one is left
+    demo.expect_output("fields ok");
 }
 
 TEST(Popups, SpreadTheButtonsThatShow) {
