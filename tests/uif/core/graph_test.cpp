@@ -194,8 +194,12 @@ TEST(GraphViews, KeepTheirEndWhenTheyGrow) {
 TEST_F(Graphs, OpenWithTheirCurrentNodeInView) {
     open("", {"a", "b", "c", "d", "e", "f"});
     const graph_axis &rows = graph()->vertical;
-    for (const auto &[current, origin] : {std::pair("a", 0), std::pair("e", 5 + 5 * 25 - 60)}) {
-        graph()->vertical.view = 0; // the window isn't shown yet
+    const struct {
+        const char *current;
+        int view, origin; // the view before it has its size
+    } cases[] = {{"a", 0, 0}, {"b", 1, 0}, {"e", 0, 5 + 5 * 25 - 60}};
+    for (const auto &[current, view, origin] : cases) {
+        graph()->vertical.view = view;
         _uif_graph_change_current_node(graph(), node(current));
         do_postponed_work();
         graph()->vertical.view = 3 * graph()->node_height;

@@ -178,7 +178,7 @@ struct uifGraphTop {
     bool is_waiting = false; // what has changed is laid out and drawn before the next event
     bool layout_pending = false, extent_changed = false, extent_stale = false;
     bool has_scrolled = false;      // while drawing waited: then all is drawn anew
-    bool must_show_current = false; // once it has a place, and the view a size
+    bool must_show_current = false; // once it has a place, and the view room for it
     bool selects_links = false, shows_all_links = false, marks_children = false, boxes_nodes = false;
     bool lets_user_navigate = false;
 

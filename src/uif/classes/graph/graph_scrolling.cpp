@@ -61,7 +61,7 @@ void _uif_graph_scroll_node_visible(uifGraphTop *graph, const uifGraphNode *node
 }
 
 void _uif_graph_show_current(uifGraphTop *graph) {
-    graph->must_show_current = graph->layout_pending || graph->vertical.view == 0;
+    graph->must_show_current = graph->layout_pending || graph->vertical.view < graph->node_height;
     if (!graph->must_show_current && graph->current && graph->current->is_visible)
         _uif_graph_scroll_node_visible(graph, graph->current, true, true);
 }
