@@ -126,10 +126,16 @@ static void press_for_range(xp_table *table, cell_place cell, unsigned modifiers
     if (xp_current_cell(*table).row < 0) xp_go_to_cell(table, cell, true);
 }
 
-static void press(xp_table *table, const XButtonEvent &event) {
+// False when the window's callbacks have closed the table.
+static bool take_focus(const xp_table *table) {
     GrabClientFocus(table->focus_gadget, nullptr, nullptr, nullptr);
-    if (!table->data) return; // the window's callbacks have closed it
+    if (!table->data) return false;
     XmProcessTraversal(table->focus_gadget, XmTRAVERSE_CURRENT);
+    return true;
+}
+
+static void press(xp_table *table, const XButtonEvent &event) {
+    if (!take_focus(table)) return;
     const pointed_cell pointed = cell_at_pointer(*table, event.x_root, event.y_root, false);
     if (!pointed.is_there) return;
     const bool is_double_click = is_second_click(table, pointed.cell, event.time);
@@ -207,7 +213,7 @@ void xp_edit_cell(xp_table *table, cell_place cell, const XEvent &event) {
 void xp_press_for_editor(xp_table *table, XEvent *event) {
     const pointed_cell pointed = cell_at_pointer(*table, event->xbutton.x_root, event->xbutton.y_root, false);
     if (!pointed.shows || !pointed.is_there || !xp_go_to_cell(table, pointed.cell, true)) return;
-    XmProcessTraversal(table->focus_gadget, XmTRAVERSE_CURRENT);
+    if (!take_focus(table)) return;
     xp_edit_cell(table, pointed.cell, *event);
 }
 

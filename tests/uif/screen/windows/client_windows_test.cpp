@@ -3,7 +3,9 @@
 
 #include "uif/component_life.h"
 #include "uif/components.h"
+#include "uif/table_calls.h"
 #include "uif/uif.h"
+#include "uif/xp/app/strings.h"
 #include "uif/xp/windows/client_area.h"
 #include "uif/xp_app.h"
 
@@ -201,6 +203,34 @@ TEST(ClientWindows, BecomeCurrentAtAClickIntoTheirDrawing) {
     const shown_window drawing = demo.window("drawing");
     demo.click({drawing.x + drawing.width - 20, drawing.y + drawing.height - 20});
     demo.expect_menus("Lines Window");
+}
+
+TEST(ClientWindows, BecomeCurrentWhenACellIsEditedInTheirTable) {
+    const auto open_table_and_panel = [] {
+        open("parts");
+        const wchar_t *const rows[] = {L"bolt", L"bolt", L"bolt", L"bolt"};
+        uif_table_set_rows("parts", "table", 4, rows);
+        const auto tell = [](uif_word, uif_word, uif_callback_info *info) -> uif_word {
+            const auto [row, column] = *static_cast<const cell_place *>(info->call_data);
+            const wchar_t *text;
+            uif_table_query_value("parts", "table", row, column, &text);
+            print("edited " + xp_narrow(text));
+            return 0;
+        };
+        const uif_attr edits = attr(attribute::callback_reason, reason::edit);
+        uif_set_callback("parts", "table", tell, 0, 0, &edits, 1);
+        open("panel");
+    };
+    used_application demo({{"demo.res", "Main\n"},
+                           {"parts.res", "Layout\ntable \"\" InputTable ActualColumns 1 Editable\n"},
+                           {"panel.res", "Layout\nname \"Name\" InputPanel\n"}},
+                          open_table_and_panel);
+    demo.expect_order("parts panel");
+    const shown_window parts = demo.window("parts");
+    demo.click({parts.x + 30, parts.y + parts.height - 48}, 3); // the last row, below the panel
+    demo.display.type("x");
+    demo.display.press("Return");
+    demo.expect_output("edited xbolt");
 }
 
 TEST(ClientWindows, CloseWithAllThatIsAttachedInThem) {
