@@ -6,6 +6,11 @@
 #include "uif/xp/widgets/text_changes.h"
 #include "uif/xp_drawing.h"
 
+#include <Xm/Text.h>
+
+#include <algorithm>
+#include <random>
+
 namespace {
 
 std::string line_of(uif_component *text, int index) {
@@ -52,6 +57,49 @@ int set_text() {
     modify(text, {attr(attribute::line_count, 0)});
     print("now [" + xp_narrow(inquire_attribute<wchar_t *>(text, attribute::value)) + "]");
     return inquire_attribute<int>(text, attribute::first_changed_line) == -1 ? 0 : 1;
+}
+
+// The begins of paragraphs, which follow an empty line, and the ends of the text.
+std::vector<XmTextPosition> stops_in(const std::string &text) {
+    std::vector<XmTextPosition> stops = {0};
+    int line_breaks = 0;
+    for (std::size_t i = 0; i < text.size(); i++) {
+        const bool is_white = text[i] == ' ' || text[i] == '\n';
+        if (!is_white && line_breaks > 1) stops.push_back(static_cast<XmTextPosition>(i));
+        line_breaks = is_white ? line_breaks + (text[i] == '\n') : 0;
+    }
+    stops.push_back(static_cast<XmTextPosition>(text.size()));
+    return stops;
+}
+
+int walk_through_random_texts() {
+    component_window window;
+    uif_component *area = window.add("text", component_class::text_area, {});
+    window.show();
+    Widget text = inquire_attribute<Widget>(area, attribute::focus_component);
+    XEvent event = {};
+    std::mt19937 random(7);
+    for (int i = 0; i < 4000; i++) {
+        std::string value;
+        for (unsigned length = random() % 12; value.size() < length;)
+            value += "ab \n\n\n"[random() % 6];
+        const auto from = static_cast<XmTextPosition>(random() % (value.size() + 1));
+        const bool up = random() % 2;
+        const std::vector<XmTextPosition> stops = stops_in(value);
+        const auto next = std::ranges::upper_bound(stops, from), here = std::ranges::lower_bound(stops, from);
+        const XmTextPosition expected = up                    ? (here == stops.begin() ? 0 : here[-1])
+                                        : next == stops.end() ? from
+                                                              : *next;
+
+        XmTextSetString(text, value.data());
+        XmTextSetInsertionPosition(text, from);
+        String direction = const_cast<char *>(up ? "up" : "down");
+        XtCallActionProc(text, "XpTextParagraph", &event, &direction, 1);
+        if (XmTextGetInsertionPosition(text) == expected) continue;
+        print((up ? "up from " : "down from ") + std::to_string(from) + " in [" + value + "]");
+        return 1;
+    }
+    return 0;
 }
 
 // Motif takes each byte for a character when it has a single font.
@@ -116,6 +164,11 @@ TEST(Texts, AreWalkedThroughByParagraphs) {
     window.click(180, 15);
     window.expect("changes activated\n"
                   "changed 0 to 1: bca5  d\n");
+}
+
+TEST(Texts, FindTheParagraphsOfRandomTexts) {
+    test_screen display;
+    EXPECT_EQ(display.start(walk_through_random_texts).wait_for_end(), 0);
 }
 
 TEST(Texts, TakeLinesFromTheProgram) {
