@@ -103,6 +103,14 @@ void follow_user(int command) {
     if (command != input_command::typed || trl_tells_all_changes()) kov_put_trail(nullptr, "CHANGE_WINDOW", 0);
 }
 
+constexpr std::string_view window_change = "CHANGE_WINDOW";
+
+// Whether a replay is to change the window by a line of its own, behind which another one may stand.
+bool has_window_change() {
+    return get_current_cmd() == input_command::typed &&
+           std::string_view(get_last_user_command()).starts_with(window_change);
+}
+
 void read_pick(const pick_request &wanted) {
     const int mode = get_input_mode();
     graphic_pick picked;
@@ -110,14 +118,12 @@ void read_pick(const pick_request &wanted) {
         mousexy(&picked, nullptr, wanted.snap);
         if (hooks.user_pick) hooks.user_pick(picked.point, &picked.button);
         const bool is_motion = get_current_cmd() == input_command::pick && !picked.button;
-        if (!is_motion) follow_user(get_current_cmd());
+        if (!is_motion && !has_window_change()) follow_user(get_current_cmd());
     } while (!kovexit_() && !take_dynamic_pick(&picked) && get_current_cmd() == input_command::pick &&
              !(picked.button & wanted.mask) && get_input_mode() == mode);
     std::copy(picked.point, picked.point + 3, wanted.pick);
     *wanted.event = picked.button;
 }
-
-constexpr std::string_view window_change = "CHANGE_WINDOW";
 
 void change_window() {
     int id;

@@ -39,7 +39,8 @@ int note(const std::string &what) {
 
 // What items do.
 int make_view() {
-    create_window("VIEW", 1, nullptr);
+    kov_window *const made = create_window("VIEW", 1, nullptr);
+    drawing_window(made)->functions = get_window_address(0)->functions; // items can be picked while he works there
     return note("made");
 }
 int make_side_view() {
@@ -180,12 +181,15 @@ TEST_F(SeveralViews, AreWorkedInAgain) {
         std::deque<view_step> steps;
         std::string names;
         for (int j = 0; j < 16; ++j) {
-            constexpr int buttons[] = {pick_code::left, pick_code::left, pick_code::right, closes};
+            constexpr int buttons[] = {pick_code::left, pick_code::left, pick_code::right, pick_code::none, closes};
             view_step step;
             if (below(2))
                 step.item = to_narrow(items[below(std::size(items))].item);
             else
-                step = {.button = buttons[below(4)], .window = below(4), .x = 20. * below(20), .y = 20. * below(15)};
+                step = {.button = buttons[below(std::size(buttons))],
+                        .window = below(4),
+                        .x = 20. * below(20),
+                        .y = 20. * below(15)};
             names += step.item.empty() ? std::to_string(step.button) + "@" + std::to_string(step.window) : step.item;
             names += ", ";
             steps.push_back(step);
@@ -205,7 +209,7 @@ TEST_F(SeveralViews, AreNoTexts) {
     EXPECT_THAT(run(steps).done, testing::ElementsAre("works in 0", "picked 12 73 in 0"));
 }
 
-// Trails before version 422 tell of each change of the window.
+// Trails before version 422 tell of each change of the window, later ones only of those by picks.
 TEST_F(SeveralViews, AreFoundInStoredTrails) {
     const struct {
         const char *lines, *place;
@@ -213,12 +217,15 @@ TEST_F(SeveralViews, AreFoundInStoredTrails) {
         {"873\n#SIDE VIEW\n#WHERE\n", "works in 2"},
         {"421\n#SIDE VIEW\n#WHERE\n", "works in 0"},
         {"421\n#SIDE VIEW\n#WHERE\n#Change_Window 2\n", "works in 2"},
+        {"873\n#SIDE VIEW\n#Change_Window 0\n#Change_Window 2\n#Change_Window 0\n#WHERE\n", "works in 0"},
         {"873\n#SIDE VIEW\n0.1 0.1 L\n#WHERE\n", "works in 0"},
         {"873\n#SIDE VIEW\n0.1 0.1 L\n#Change_Window 2\n#WHERE\n", "works in 2"},
         {"873\n#SIDE VIEW\n0.1 0.1 L\n#Change_Window 9\n#WHERE\n", "works in 0"},
+        {"873\n#SIDE VIEW\n#GRID\n#PICK\n0.1 0.1 L\n#Change_Window 9\n", "picked 17 17 in 2"},
     };
     for (const auto &[lines, place] : cases) {
         write_file("before.txt", "!trail file version No. " + std::string(lines));
         EXPECT_THAT(replay().done, testing::ElementsAre("made in 2", place)) << lines;
     }
+    EXPECT_EQ(run({{.item = "SIDE VIEW"}, {.item = "WHERE"}}).trail, "#SIDE VIEW\n#WHERE\n");
 }

@@ -1,7 +1,9 @@
 #include "graphics/text/documents/windows.h"
 
 #include "base/function_registry.h"
+#include "base/system_info.h"
 #include "graphics/draw_context.h"
+#include "graphics/marked_text.h"
 #include "graphics/named_functions.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/documents/selection.h"
@@ -146,6 +148,17 @@ TEST_F(TextWindows, TheMouseSelectsInTheTextThatIsEdited) {
     select_in_text(window->drawing, prompt, 1, 1);
     EXPECT_FALSE(is_marked(shown()));
     use_button({12, 1}, 8, 0);
+    EXPECT_EQ(select_from_txttool_window(window), nullptr);
+
+    // So does another program in which something is marked, but not what a replay has marked.
+    use_button({10, 1}, 1, 1);
+    use_button({12, 1}, 8, 0);
+    const int mode = get_input_mode();
+    set_input_mode(input_modes::trail);
+    txttool_unmark(document);
+    EXPECT_TRUE(is_marked(shown()));
+    set_input_mode(mode);
+    txttool_unmark(document);
     EXPECT_EQ(select_from_txttool_window(window), nullptr);
     shown().edited_line = nullptr;
 }
