@@ -165,6 +165,23 @@ TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
     expect_again(*seen, views, "viewer", {"session.txt"});
 }
 
+TEST(TheViewer, EndsWithItsDialogEvenWhileItAsks) {
+    const temporary_directory directory;
+    for (const bool by_frame : {true, false}) {
+        test_screen screen;
+        program &viewer = screen.start_built("viewer");
+        const window_id dialog = screen.wait_for_window("^View$");
+        screen.click(dialog, 40, 653); // Add
+        const std::string trail = by_frame ? "trail.txt.1" : "trail.txt.2";
+        EXPECT_TRUE(becomes_true([&] { return read_file(trail.c_str()).ends_with("~add\n"); }));
+        if (by_frame)
+            screen.press("alt+F4");
+        else
+            screen.click(dialog, 380, 691); // Ok
+        EXPECT_EQ(viewer.wait_for_end(), 0) << by_frame;
+    }
+}
+
 TEST(TheViewer, FillsItsDialogWhateverItsSize) {
     const temporary_directory directory;
     test_screen screen({800, 600, 24});

@@ -166,7 +166,8 @@ void leave() { // the dialog has closed already, with all that stood in it
 const struct command {
     const char *button;
     void (*run)();
-} commands[] = {{"add", add}, {"zoom", zoom_in}, {"all", zoom_all}, {"close", close_view}, {"ok", leave}};
+} commands[] = {{"add", add},          {"zoom", zoom_in}, {"all", zoom_all},
+                {"close", close_view}, {"ok", leave},     {"cancel", leave}}; // the last is the button in the frame
 
 // A button only notes its command, and ends the wait for a pick, which answers 0. Then the main loop runs the command,
 // which may wait for picks itself.
@@ -234,7 +235,10 @@ void open_dialog(int argc, char **argv) {
     uif_secondary_window("view", "view");
     uif_process_create_list();
     const auto press = [](uif_word number, uif_word, uif_callback_info *) -> uif_word {
-        if (!asks) choose(commands[number]);
+        const command &pressed = commands[number];
+        const bool leaves = pressed.run == leave; // at once: nobody can answer a question or pick any more
+        if (leaves || !asks) choose(pressed);
+        if (leaves) run_chosen();
         return 1;
     };
     for (std::size_t i = 0; i < std::size(commands); i++)
