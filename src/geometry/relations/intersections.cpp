@@ -54,6 +54,7 @@ struct curve_sample {
     double t;
     vector point;
     double distance, slope, bend; // signed, from the line or circle, and its derivatives
+    bool is_touch = false;        // the curve comes near here, and leaves again on the same side
 
     // On which side the curve is just behind (1) or before (-1) this place, as a number with that sign. 0 where it
     // touches, or runs along.
@@ -142,10 +143,11 @@ private:
     void search_approach(curve_sample a, curve_sample b) const {
         const double side = a.side(1);
         for (int i = 0;; ++i) {
-            const curve_sample &nearest = std::fabs(a.slope) < std::fabs(b.slope) ? a : b;
+            curve_sample &nearest = std::fabs(a.slope) < std::fabs(b.slope) ? a : b;
             const double lower = std::fabs(nearest.slope) * (b.t - a.t); // at most
             if (!(std::fabs(nearest.distance) - lower < band)) return;
-            if (lower <= nothing || i == most_steps) return candidate(nearest);
+            nearest.is_touch = lower <= nothing || i == most_steps;
+            if (nearest.is_touch) return candidate(nearest);
             const double part = std::clamp(a.slope / (a.slope - b.slope), 0.05, 0.95);
             const curve_sample middle = sample_at(std::lerp(a.t, b.t, part), 1);
             if (!(middle.distance * side > 0)) {
@@ -183,16 +185,20 @@ struct intersection_search {
 
     // Adds what a start pair leads to, for a curve and the line or circle that it meets. A curve that ends just before
     // the other one still meets it.
-    void add(const entity *curve, double on_curve, double on_other, double curve_width, double other_width) const {
+    void add(const entity *curve, const curve_sample &sample, double on_other, double curve_width,
+             double other_width) const {
         const bool curve_is_first = curve == first;
         const sect_pair entities = {first, second};
-        param_pair params = {on_curve, on_other};
+        param_pair params = {sample.t, on_other};
         double widths[2] = {curve_width, other_width};
         if (!curve_is_first) {
             std::swap(params[0], params[1]);
             std::swap(widths[0], widths[1]);
         }
-        add_ent_intersection(&entities, params, tolerance, points, pairs, flags, widths);
+        if (sample.is_touch)
+            add_ent_touch(&entities, params, tolerance, points, pairs, flags);
+        else
+            add_ent_intersection(&entities, params, tolerance, points, pairs, flags, widths);
     }
     double curve_width(const entity *curve) const {
         return curve_param_window(curve, flags & IX_EXTENDED ? tolerance : 8 * tolerance);
@@ -229,7 +235,7 @@ void line_x_curve_ent(const intersection_search &search) {
     const auto add = [&](const curve_sample &sample) {
         double way[2];
         vsub(sample.point, ray, way);
-        search.add(curve, sample.t, dot2d(way, ray + 3) / length, width, 0); // a line has a window of its own
+        search.add(curve, sample, dot2d(way, ray + 3) / length, width, 0); // a line has a window of its own
     };
     distance_search(curve, band, measure, add).search(1);
 }
@@ -257,7 +263,7 @@ void circ_x_curve_march(const intersection_search &search) {
     };
     const auto add = [&](const curve_sample &sample) {
         double on_circle;
-        if (!sec_ent_param(round, sample.point, &on_circle)) search.add(curve, sample.t, on_circle, width, 3 * period);
+        if (!sec_ent_param(round, sample.point, &on_circle)) search.add(curve, sample, on_circle, width, 3 * period);
     };
     distance_search(curve, margin, measure, add).search(2);
 }

@@ -133,6 +133,20 @@ bool do_touch(const sect_pair *entities, const param_pair params) {
     return dist2d(a.point, b.point) < touching * (vector_length(a.first) + vector_length(b.first));
 }
 
+// Whether the curves are at the same point, but for rounding.
+bool do_meet(const sect_pair *entities, const param_pair params) {
+    vector a, b;
+    eval_section_entity(entities->first, params[0], a, nullptr, nullptr);
+    eval_section_entity(entities->second, params[1], b, nullptr, nullptr);
+    return dist2d(a, b) <= 1e-15 * (std::fabs(a[0]) + std::fabs(a[1]));
+}
+
+// Whether the curves touch near a start pair, and where.
+bool find_touch(const sect_pair *entities, param_pair params, const double (*windows)[2]) {
+    const int code = solve(parallel, entities, params, windows);
+    return (code == ent_ok || is_singular(code)) && do_touch(entities, params);
+}
+
 // A parameter beyond an end is accepted when the point is still at the end.
 bool is_within_ends(const entity *e, double t, const vector point, double tolerance) {
     if (entity_without_ends(e) || (t >= 0 && t <= 1)) return true;
@@ -153,6 +167,12 @@ int add_ent_intersection(const sect_pair *entities, param_pair params, double to
         }
         if (intersect_sect_ent_range(entities, params, window_widths ? windows : nullptr)) return 0;
     }
+    return add_refined_intersection(entities, params, tolerance, points, pairs, flags);
+}
+
+int add_ent_touch(const sect_pair *entities, param_pair params, double tolerance, vector **points, param_pair **pairs,
+                  int flags) {
+    if (!find_touch(entities, params, nullptr)) return 0;
     return add_refined_intersection(entities, params, tolerance, points, pairs, flags);
 }
 
@@ -185,13 +205,16 @@ int intersect_sect_ent(const sect_pair *entities, param_pair params) {
     return intersect_sect_ent_range(entities, params, nullptr);
 }
 
-// Where curves touch, the equations of a crossing are singular or hardly converge.
+// Where curves touch, the equations of a crossing are singular or hardly converge. Those of small curves far from the
+// origin don't either: there, rounding is more than the last step.
 int intersect_sect_ent_range(const sect_pair *entities, param_pair params, const double (*windows)[2]) {
     const int code = solve(meeting, entities, params, windows);
     if (!is_singular(code)) return code;
-    const int second_code = solve(parallel, entities, params, windows);
-    const bool is_near = second_code == ent_ok || is_singular(second_code);
-    return is_near && do_touch(entities, params) ? static_cast<int>(ent_ok) : code;
+    const param_pair last = {params[0], params[1]};
+    const bool did_meet = do_meet(entities, last);
+    if (find_touch(entities, params, windows) && (!did_meet || do_meet(entities, params))) return ent_ok;
+    copy_vector2(last, params);
+    return did_meet ? static_cast<int>(ent_ok) : code;
 }
 
 int closest_sect_ent(const sect_pair *entities, param_pair params) {

@@ -24,6 +24,11 @@ constexpr int IX_WITHIN_ENDS_BITS = 0xe; // of which IX_WITHIN_ENDS is one value
 int add_ent_intersection(const sect_pair *entities, param_pair params, double tolerance, vector **points,
                          param_pair **pairs, int flags, const double *window_widths);
 
+// The same near a place where the curves touch but for a gap. The equations of a crossing have no solution there, and
+// would lead elsewhere.
+int add_ent_touch(const sect_pair *entities, param_pair params, double tolerance, vector **points, param_pair **pairs,
+                  int flags);
+
 // The same for a pair that is refined already; and whether its point is there.
 int add_refined_intersection(const sect_pair *entities, const param_pair params, double tolerance, vector **points,
                              param_pair **pairs, int flags);

@@ -96,21 +96,23 @@ TEST(Intersections, ArcsOnOneCircleMeetAtTheEnds) {
     EXPECT_NEAR(found.pairs[1][0], 1, 1e-9);
 }
 
-// A curve is moved and turned until it touches another one from one side. With a wide tolerance, they stay together for
-// a while.
+// A curve is moved and turned until it touches another one from one side, but for a gap or an overlap. With a wide
+// tolerance, they stay together for a while.
 TEST(Intersections, CurvesThatTouchMeetWhateverTheTolerance) {
     random_curves curves;
     samples &random = curves.random;
     int touches = 0;
     for (int run = 0; run < 3000; ++run) {
         curves.choose_area();
-        const owned<> a = curves.curve(), b = curves.simple_curve();
-        const double on_a = random.number(0.1, 0.9), on_b = random.number(0.1, 0.9);
+        const owned<> a = curves.curve(),
+                      b = run % 3 ? curves.simple_curve() : make_line(curves.point(), curves.point());
+        const double on_a = random.number(0.1, 0.9), on_b = random.any_number(0.1, 0.9); // not at a corner
         const evaluated fixed = eval(a.get(), on_a), moved = eval(b.get(), on_b);
         const double turn = std::atan2(fixed.first[1], fixed.first[0]) - std::atan2(moved.first[1], moved.first[0]);
         const double c = std::cos(turn), s = std::sin(turn);
-        const double x = fixed.point[0] - c * moved.point[0] + s * moved.point[1],
-                     y = fixed.point[1] - s * moved.point[0] - c * moved.point[1];
+        const double gap = random.whole(0, 1) * random.number(-1e-6, 1e-6) * curves.size / vector2d_length(fixed.first);
+        const double x = fixed.point[0] - c * moved.point[0] + s * moved.point[1] - gap * fixed.first[1],
+                     y = fixed.point[1] - s * moved.point[0] - c * moved.point[1] + gap * fixed.first[0];
         const matrix to_touch = {c, -s, 0, s, c, 0, 0, 0, 1, x, y, 0};
         trf_x_one_entity(to_touch, b.get());
 
@@ -129,6 +131,20 @@ TEST(Intersections, CurvesThatTouchMeetWhateverTheTolerance) {
             << run << ": types " << a->type << " and " << b->type << ", tolerance " << wide;
     }
     EXPECT_GT(touches, 2000);
+}
+
+// Rounding is more than the last step of the search there.
+TEST(Intersections, SmallCurvesFarFromTheOriginMeetLines) {
+    samples random;
+    for (int run = 0; run < 1000; ++run) {
+        const double x = random.number(-1e4, 1e4), y = random.number(-1e4, 1e4), turn = random.number(0, pi);
+        const matrix system = {1, 0, 0, 0, 1, 0, 0, 0, 1, x, y, 0};
+        const point_values inside = {x, y + random.number(-4e-4, 4e-4)};
+        const owned<> ellipse = make_conic(ent_ellipse, 1e-3, 5e-4, 0, 2 * pi, system),
+                      line = make_line(inside, {x + 1e-3 * std::cos(turn), inside.y + 1e-3 * std::sin(turn)});
+        found_crossings found;
+        EXPECT_EQ(entity_x_entity(ellipse.get(), line.get(), tolerance, &found.points, &found.pairs), 2) << run;
+    }
 }
 
 // The top of this spline lies above the box of its points and middles.
