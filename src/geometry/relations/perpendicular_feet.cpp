@@ -35,7 +35,7 @@ constexpr double lowest_param = -4.5, highest_param = 5.5;
 constexpr int most_steps = 14;
 
 struct foot_equation {
-    double value, slope, speed_squared;
+    double value, slope, speed_squared, rounding; // of the place
 
     foot_equation(const perpendicular &of, double t, int dim) {
         vector place, first, second, way;
@@ -44,9 +44,13 @@ struct foot_equation {
         speed_squared = dot_n(dim, first, first);
         value = dot_n(dim, way, first);
         slope = speed_squared + dot_n(dim, way, second);
+        rounding = 4e-16 * (std::fabs(place[0]) + std::fabs(place[1]) + std::fabs(place[2]));
     }
     // Seen from the centre of a circle every point is a foot, and the slope is 0.
-    bool is_solved() const { return std::fabs(value) <= 1e-12 * speed_squared && speed_squared > 0; }
+    bool is_solved() const {
+        return speed_squared > 0 &&
+               value * value <= std::max(1e-24 * speed_squared, rounding * rounding) * speed_squared;
+    }
 };
 
 int find_foot(const double *x, void *data, int, int phase, int iteration, double *vector, double *jacobian) {

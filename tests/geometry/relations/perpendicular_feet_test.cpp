@@ -154,6 +154,21 @@ TEST(PerpendicularFeet, EveryPointOfACircleIsAFootForItsCentre) {
     }
 }
 
+// Far from the origin, rounding decides on which side of a vertex a curve turns from the point.
+TEST(PerpendicularFeet, CentresOfEllipsesHaveThemAtTheNearVertices) {
+    random_curves curves;
+    for (int run = 0; run < 500; ++run) {
+        const double angle = curves.random.number(0, pi), c = std::cos(angle), s = std::sin(angle);
+        const vector center = {curves.random.number(-1e4, 1e4), curves.random.number(-1e4, 1e4), 0};
+        const matrix system = {c, s, 0, -s, c, 0, 0, 0, 1, center[0], center[1], 0};
+        const double b = run % 2 ? 0.05 : 0.1;
+        const owned<> ellipse = make_conic(ent_ellipse, 0.1, b, 0, 2 * pi, system);
+        double t, distance;
+        ASSERT_EQ(normal_to_entity(ellipse.get(), center, nullptr, &t, &distance), 0) << run;
+        EXPECT_NEAR(distance, b, 1e-9) << run;
+    }
+}
+
 TEST(PerpendicularFeet, CornersAreFeet) {
     const owned<> polyline = make_polyline({{0, 0}, {4, 0}, {4, 4}});
     const owned<> chain =
