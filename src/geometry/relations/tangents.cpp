@@ -156,7 +156,7 @@ int find_spline_tangents(const spline *curve, const vector direction, double **p
 // Corners are no tangents. But where a curve only turns past the direction at corners, the search has failed.
 int find_curve_tangents(const entity *e, const vector direction, double **params) {
     const result_array new_params(params, 5);
-    const double rounding = 1e-12 * vector2d_length(direction);
+    const double rounding = same_param * vector2d_length(direction);
     bool passes_corner = false;
     double before = 0;
     for (const smooth_piece &piece : get_smooth_pieces(e)) {

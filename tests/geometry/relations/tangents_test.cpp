@@ -2,6 +2,7 @@
 
 #include "base/growable_array.h"
 #include "geometry/sample_entities.h"
+#include "geometry/shapes/b_spline_conversions.h"
 #include "math/samples.h"
 #include "support/captured_output.h"
 
@@ -9,7 +10,7 @@ using namespace testing;
 
 namespace {
 
-constexpr vector along_x = {1, 0, 0}, no_direction = {};
+constexpr vector along_x = {1, 0, 0}, along_y = {0, 1, 0}, no_direction = {};
 
 std::vector<double> tangents(const vector direction, const entity *e) {
     double *params = nullptr;
@@ -60,9 +61,17 @@ TEST(Tangents, OfACircleAndALine) {
 }
 
 TEST(Tangents, PlaceWhereACurveClosesCountsOnce) {
-    const vector along_y = {0, 1, 0};
     const owned<> ellipse = make_conic(ent_ellipse, 7, 3, 0, 2 * std::numbers::pi, nullptr);
     EXPECT_THAT(tangents(along_y, ellipse.get()), ElementsAre(DoubleNear(0, 1e-12), DoubleNear(0.5, 1e-12)));
+}
+
+// Control points far from the origin are rounded, and so is the direction in which a curve begins.
+TEST(Tangents, EndsHaveThemFarFromTheOriginToo) {
+    for (const double x : {0., 1e4, -7e3, 12345.6}) {
+        const owned<b_spline> half_circle(alloc_b_spline());
+        ASSERT_EQ(arc_to_bspline(make_arc({x, 1e4}, 0.1, 0, std::numbers::pi).get(), half_circle.get()), 0);
+        EXPECT_THAT(tangents(along_y, half_circle.get()), ElementsAre(DoubleNear(0, 1e-9), DoubleNear(1, 1e-9))) << x;
+    }
 }
 
 TEST(Tangents, TwoWithinOneSegmentOfASpline) {
