@@ -79,7 +79,8 @@ int point_in_tri(const double *q, const double *a, const double *b, const double
     vsub(c, a, side2);
     // q = a + s side1 + t side2
     const double area = cross2d(side1, side2), s_area = cross2d(to_q, side2), t_area = -cross2d(to_q, side1);
-    const double rounding = 1e-14 * vector2d_length(side1) * vector2d_length(side2), largest = std::abs(area) / slack;
+    const double size = std::abs(side1[0]) + std::abs(side1[1]) + std::abs(side2[0]) + std::abs(side2[1]);
+    const double rounding = 1e-15 * size * (size + std::abs(a[0]) + std::abs(a[1])), largest = std::abs(area) / slack;
     if (!(std::abs(area) > rounding && std::abs(s_area) < largest && std::abs(t_area) < largest)) return 3;
     const double s = s_area / area, t = t_area / area;
     if (s < -slack || t < -slack || s + t > 1 + slack) return 0;

@@ -87,8 +87,12 @@ TEST(PointInPolygon, Triangles) {
         EXPECT_EQ(point_in_tri(q, a, b, on_line), 3);
         EXPECT_EQ(point_in_tri(q, a, a, a), 3);
     }
-    const double third[2] = {0.1, 0.3}, two_thirds[2] = {0.2, 0.6}, end[2] = {0.3, 0.9};
-    EXPECT_EQ(point_in_tri(two_thirds, a, third, end), 3);
+    for (const double x : {0., 0.7, 1e4, 12345.6}) { // rounded corners of one line
+        const double start[2] = {x, x}, third[2] = {x + 0.1, x + 0.3}, two_thirds[2] = {x + 0.2, x + 0.6},
+                     end[2] = {x + 0.3, x + 0.9};
+        EXPECT_EQ(point_in_tri(two_thirds, start, third, end), 3) << x;
+        EXPECT_EQ(point_in_tri(start, third, two_thirds, end), 3) << x;
+    }
 }
 
 TEST(PointInPolygon, OutlineWithTolerance) {
