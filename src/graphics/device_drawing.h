@@ -20,11 +20,13 @@ void clear_pixel_box(graph_window *window, const float_point a, const float_poin
 
 void put_pixel_arc(graph_window *window, const float_arc &arc);
 
-// An arc as a view shows it, which also has a matrix to pixels: round from the front, else with the corners of
+// An arc as a view shows it, which also has a matrix to pixels: where circles are round there, else with the corners of
 // tessellate_placed_arc. What is drawn directly and what lists play take this way alike, and so can erase each other.
 // False when it is too small to be seen.
 bool put_arc_in_view(graph_window *window, const float_arc &arc, const matrix4 view, const matrix4 to_pixels);
-bool is_seen_from_front(const float_point normal, const matrix4 view); // of its plane, and so is round
+
+// Whether a view shows circles about this normal round: from the front, not stretched and without perspective.
+bool shows_round(const matrix4 view, const vector normal);
 
 // An ellipse around the origin under a matrix to pixels, with the radii that it has there at most.
 void put_pixel_ellipse(graph_window *window, double a, double b, double scale, const matrix4 to_pixels);

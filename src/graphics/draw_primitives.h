@@ -111,8 +111,10 @@ struct float_arc {
 };
 double sweep_of(const float_arc &arc); // how far it runs, which is more than 0
 
-// The same arc where a matrix puts it, be that turned, mirrored or tilted. With perspective it is none any more.
+// The same arc where a matrix puts it, be that turned, mirrored or tilted. Stretched or in perspective it is none any
+// more.
 float_arc placed_arc(const float_arc &arc, const matrix4 matrix);
+bool stays_arc(const float_arc &arc, const matrix4 matrix);
 
 // The same by a matrix with this scale that doesn't turn the arc; 1 for mirrored when it reverses orientation.
 void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 matrix, double scale, int mirrored);

@@ -247,12 +247,12 @@ int play_clipping_end(playback_state &play, dl_token *) {
 
 // Curves
 
-// Who takes the items gets an arc where it is one from the front, as devices want it; lists have room for all.
+// Who takes the items gets an arc where it is round, as devices want it; lists have room for all.
 void take_arc(const playback_state &play, const float_arc &recorded) {
     constexpr double finer = 8; // than on the screen, so that no corners are seen
-    const bool is_listed = play.taker == &recording_taker() && !play.is_perspective;
-    if (is_listed || is_seen_from_front(recorded.normal, play.combined))
-        return play.taker->arc(placed_arc(recorded, play.combined));
+    const vector normal = {recorded.normal[0], recorded.normal[1], recorded.normal[2]};
+    const bool is_listed = play.taker == &recording_taker() && stays_arc(recorded, play.combined);
+    if (is_listed || shows_round(play.combined, normal)) return play.taker->arc(placed_arc(recorded, play.combined));
     float_point *points;
     const int count = tessellate_placed_arc(&recorded, finer * play.scale, play.combined, &points, nullptr);
     play.taker->polylines(points, &count, 1);
@@ -320,14 +320,15 @@ float_arc as_float_arc(const float_arc_z &arc) {
     return out;
 }
 
-// From the front it is round, as it is when it is drawn directly. False where it is tilted, or so short that it is a
+// Where a view shows it round, it is drawn as it is directly. False elsewhere, or when it is so short that it is a
 // line.
 bool draw_round_arc(playback_state &play, const float_arc_z &arc, const matrix4 place) {
     constexpr float least_turn = 1e-4F;
     if (std::fabs(arc.end_angle - arc.start_angle) <= least_turn) return false;
     matrix4 view, to_pixels;
     matrix4_x_matrix4(place, play.now.matrix, view);
-    if (!is_seen_from_front(arc.z_axis, view)) return false;
+    const vector axis = {arc.z_axis[0], arc.z_axis[1], arc.z_axis[2]};
+    if (!shows_round(view, axis)) return false;
     const toolkit_maps pixels_on_device(play);
     matrix4_x_matrix4(place, play.combined, to_pixels);
     draw_arc(play, as_float_arc(arc), view, to_pixels);

@@ -274,7 +274,7 @@ public:
     void arc(const float_arc &given) override {
         const double *const matrix = recorder().matrix;
         const float_arc arc = placed_arc(given, matrix);
-        if ((recorder().checks_overlaps || is_matrix_perspective(matrix)) && can_be_lines(arc)) {
+        if ((recorder().checks_overlaps || !stays_arc(given, matrix)) && can_be_lines(arc)) {
             vector *points;
             const double scale = pixels_per_unit(get_view_matrix(recorder().window));
             const int count = tessellate_placed_arc(&given, scale, matrix, nullptr, &points);
@@ -502,7 +502,7 @@ constexpr auto table = [] {
     by_kind[dl_filled_circle] = addressed<&to::filled_circle>::call;
     return by_kind;
 }();
-#ifndef __SANITIZE_ADDRESS__ // for the sanitizers, no function's address is a constant
+#ifndef __SANITIZE_ADDRESS__   // for the sanitizers, no function's address is a constant
 constexpr int never_drawn = 5; // the kinds whose tokens only the lists themselves write, if anybody does
 static_assert(std::ranges::count(table, nullptr) == never_drawn, "A kind of items isn't recorded");
 #endif

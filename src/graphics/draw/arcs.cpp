@@ -133,7 +133,8 @@ float_arc as_float_arc(const qel_arc &arc) {
     return out;
 }
 
-// Whether a tilted arc has to become a polyline before it is drawn. Lists that can be seen from all sides get arcs.
+// Whether an arc that isn't seen round has to become a polyline before it is drawn. Lists that can be seen from all
+// sides get arcs.
 bool needs_lines(graph_window *window) {
     const bool is_listed_as_seen = records_items(window) && !creating_3d_display_list();
     return window->clips || exports(window) || is_listed_as_seen || bundle_that_keeps_size(window) ||
@@ -147,9 +148,9 @@ void putarc(window_ref *ref, const circle *given, int mark) {
     graph_window *const window = drawing_window(ref);
     const qel_arc arc = as_arc(given);
     const double *const view = get_view_matrix(window);
-    const vector z_axis = {view[8], view[9], view[10]};
-    const bool is_tilted = !isvecpar(z_axis, nullptr);
-    if (is_tilted && needs_lines(window)) {
+    constexpr vector normal = {0, 0, 1};
+    const bool is_round = shows_round(view, normal);
+    if (!is_round && needs_lines(window)) {
         vector *points;
         int count;
         tesselate_arc(&arc, &points, &count);
@@ -157,11 +158,12 @@ void putarc(window_ref *ref, const circle *given, int mark) {
     } else if (window->clips) {
         return put_clipped_arc(window, arc, mark);
     } else if (exports(window)) {
+        const vector z_axis = {view[8], view[9], view[10]};
         bound::kovintf_arc(&arc, 0, sizeof(arc), z_axis, 0);
         return;
     } else if (mark != center_mark::alone && is_short(arc)) {
         putlin(window, arc.end1, arc.end2);
-    } else if (is_tilted || mark != center_mark::alone) {
+    } else if (!is_round || mark != center_mark::alone) {
         if (send_line_attributes(window)) return put_dashed_arc(window, arc);
         const float_arc item = as_float_arc(arc);
         if (records_items(window)) kov_dl_record_item(window, dl_putarc, &item);
@@ -197,10 +199,7 @@ void showarcz(const arc_z *arc) {
     const double turn = std::fabs(arc->end_angle - arc->start_angle);
     if (!(turn >= no_extent)) return;
     const double *const view = get_view_matrix(window);
-    vector axis;
-    direction_x_matrix4(view, arc->z_axis, axis);
-    normalize_vector(axis, axis);
-    if (isvecpar(axis, nullptr) && !creating_3d_display_list() && turn > least_turn) {
+    if (shows_round(view, arc->z_axis) && !creating_3d_display_list() && turn > least_turn) {
         arc_z seen = *arc;
         qel_arc flat;
         if (arc_z_x_matrix4(view, &seen) == 0 && arc_z_to_arc(&seen, &flat) == 0) {

@@ -222,15 +222,19 @@ void put_pixel_arc(graph_window *window, const float_arc &arc) {
     }
 }
 
-bool is_seen_from_front(const float_point normal, const matrix4 view) {
-    vector seen = {normal[0], normal[1], normal[2]};
-    direction_x_matrix4(view, seen, seen);
-    return isvecpar(seen, nullptr) && !is_matrix_perspective(view);
+bool shows_round(const matrix4 view, const vector normal) {
+    constexpr double tolerance = 1 - math_parallel_cosine * math_parallel_cosine;
+    const vector right = {view[0], view[4], view[8]}, up = {view[1], view[5], view[9]}; // what the screen's axes see
+    const double size = dot(right, right), sideways = dot(right, normal), upwards = dot(up, normal);
+    return sideways * sideways + upwards * upwards < tolerance * size * dot(normal, normal) &&
+           std::fabs(dot(up, up) - size) < tolerance * size && std::fabs(dot(right, up)) < tolerance * size &&
+           !is_matrix_perspective(view);
 }
 
 bool put_arc_in_view(graph_window *window, const float_arc &arc, const matrix4 view, const matrix4 to_pixels) {
     constexpr double least_radius = 0.9999;
-    if (!is_seen_from_front(arc.normal, view)) {
+    const vector normal = {arc.normal[0], arc.normal[1], arc.normal[2]};
+    if (!shows_round(view, normal)) {
         float_point *pixels;
         const int count = tessellate_placed_arc(&arc, pixels_per_unit(view), to_pixels, &pixels, nullptr);
         const device_box box = box_around(pixels, count);

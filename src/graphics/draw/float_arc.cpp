@@ -18,11 +18,12 @@ void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 mat
     float_arc turned = *arc;
     turned.radius = static_cast<float>(arc->radius * scale);
     map_point(matrix, arc->center, turned.center);
+    const double shrink = 1 / scale;
     const auto turn = [=](const float_point from, float_point to) {
         vector direction = {from[0], from[1], from[2]};
         direction_x_matrix4(matrix, direction, direction);
         for (int axis = 0; axis < 3; ++axis)
-            to[axis] = static_cast<float>(direction[axis] / scale);
+            to[axis] = static_cast<float>(direction[axis] * shrink);
     };
     turn(arc->start_direction, turned.start_direction);
     turn(arc->end_direction, turned.end_direction);
@@ -37,6 +38,18 @@ void graph_arc_x_matrix4(const float_arc *arc, float_arc *out, const matrix4 mat
     }
     if (turned.start_angle > turned.end_angle) turned.end_angle += static_cast<float>(full_turn);
     *out = turned;
+}
+
+bool stays_arc(const float_arc &arc, const matrix4 matrix) {
+    constexpr double tolerance = 1 - math_parallel_cosine * math_parallel_cosine;
+    vector x = {arc.start_direction[0], arc.start_direction[1], arc.start_direction[2]}, y;
+    const vector normal = {arc.normal[0], arc.normal[1], arc.normal[2]};
+    cross(normal, x, y);
+    direction_x_matrix4(matrix, x, x);
+    direction_x_matrix4(matrix, y, y);
+    const double size = dot(x, x);
+    return std::fabs(dot(y, y) - size) <= tolerance * size && std::fabs(dot(x, y)) <= tolerance * size &&
+           !is_matrix_perspective(matrix);
 }
 
 float_arc placed_arc(const float_arc &arc, const matrix4 matrix) {

@@ -4,6 +4,7 @@
 #include "graphics/displaylist/list_window.h"
 #include "graphics/displaylist/polyline_optimiser.h"
 #include "graphics/draw/clipping/clip_variants.h"
+#include "graphics/draw/markers.h"
 #include "graphics/line_styles.h"
 #include "graphics/toolkit.h"
 
@@ -190,6 +191,31 @@ TEST_F(DisplayListPlayback, TurnsArcsWithTheirModel) {
         const picture direct = draw_directly(draw_half_circles), played = play(16);
         EXPECT_GT(direct.count(), 500);
         EXPECT_EQ(different_pixels(direct, played), 0) << direct << "; played: " << played;
+    }
+}
+
+// An arc fits the lines at its ends, also in a part that is wider than high.
+TEST_F(DisplayListPlayback, StretchesArcsWithTheirPart) {
+    static bool draws_lines;
+    const auto draw_arc = [](window_ref *window) {
+        const matrix4 stretched = {2, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 400, 300, 0, 1};
+        qel_arc arc{};
+        arc.type = ent_arc;
+        arc.radius = 100;
+        arc.end_angle = std::numbers::pi / 2;
+        arc.end1[0] = arc.end2[1] = arc.radius;
+        push_and_multiply_view_matrix4_(window, stretched);
+        draws_lines ? put_dashed_arc(window, arc) : putarc(window, &arc, center_mark::none);
+        pop_view_matrix4_(window);
+    };
+    draws_lines = true;
+    const picture lines = draw_directly(draw_arc);
+    draws_lines = false;
+    EXPECT_EQ(different_pixels(draw_directly(draw_arc), lines), 0);
+    for (const int kind : {int{dl_kind::of_its_view}, int{dl_kind::from_all_sides}}) {
+        kov_dl_delete(16, 0, shown);
+        ASSERT_EQ(record(draw_arc, 16, kind), 1);
+        EXPECT_EQ(different_pixels(play(16), lines), 0) << "kind " << kind;
     }
 }
 
