@@ -31,16 +31,18 @@ bool does_close(const entity *e) {
     return dist2d(start, end) <= math_zero_length;
 }
 
-// Sorts the parameters and takes out what was found from both sides of a joint, or where a curve closes. Returns their
-// number.
+// Sorts the parameters and takes out what was found from both sides of a joint, or from both ends where a curve closes.
+// Returns their number.
 int finish(const entity *e, double **params) {
     sort_double(xar_count_func(params), *params);
     const auto all = xar_elements(*params);
     const auto last =
         std::unique(all.begin(), all.end(), [](double a, double b) { return std::fabs(a - b) <= same_param; });
     int count = static_cast<int>(last - all.begin());
-    const bool at_both_ends = count > 1 && all[0] <= same_param && all[count - 1] >= 1 - same_param;
-    if (at_both_ends && does_close(e)) --count;
+    if (count > 1 && all[count - 1] - all[0] > 1 - slack && does_close(e)) {
+        if (all[0] < -same_param) std::shift_left(all.begin(), last, 1); // the other one lies on the curve itself
+        --count;
+    }
     xar_resize(params, count);
     return count;
 }

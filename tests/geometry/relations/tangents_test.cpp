@@ -63,6 +63,14 @@ TEST(Tangents, OfACircleAndALine) {
 TEST(Tangents, PlaceWhereACurveClosesCountsOnce) {
     const owned<> ellipse = make_conic(ent_ellipse, 7, 3, 0, 2 * std::numbers::pi, nullptr);
     EXPECT_THAT(tangents(along_y, ellipse.get()), ElementsAre(DoubleNear(0, 1e-12), DoubleNear(0.5, 1e-12)));
+
+    // A spline goes on beyond its ends, and so has the places beside this one twice, too.
+    const owned<> spline = make_periodic_spline(8);
+    constexpr double beside = 1e-5;
+    constexpr vector behind = {-beside, 1, 0}, before = {beside, 1, 0};
+    const auto middle = DoubleNear(0.5, beside);
+    EXPECT_THAT(tangents(behind, spline.get()), ElementsAre(AllOf(Ge(0), Le(beside)), middle));
+    EXPECT_THAT(tangents(before, spline.get()), ElementsAre(middle, AllOf(Ge(1 - beside), Le(1))));
 }
 
 // Control points far from the origin are rounded, and so is the direction in which a curve begins.
