@@ -101,7 +101,7 @@ private:
         return sample;
     }
 
-    // A curve may end just before the line, and has its corners and what runs along the line between two ends.
+    // Of a smooth piece. The curve may end just before the line, touch it with a corner, or run along it to here.
     void look_at_end(const curve_sample &end) const {
         if (std::fabs(end.distance) < band) candidate(end);
     }

@@ -411,7 +411,7 @@ template <class Curve> void search_free_curve(const perpendicular &search, const
 }
 
 // Places of a conic, by its own parameter u: between two neighbouring ones it has one foot at most, however slender it
-// is, since f turns back there. What isn't a number is no place.
+// is. f is 0 where the equations below hold, and there their left sides turn back. What isn't a number is no place.
 std::vector<double> turns_of_conic(const conic *curve, const vector point) {
     constexpr double half_turn = std::numbers::pi;
     const double a = curve->a, b = curve->b;
