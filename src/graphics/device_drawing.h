@@ -21,8 +21,8 @@ void clear_pixel_box(graph_window *window, const float_point a, const float_poin
 void put_pixel_arc(graph_window *window, const float_arc &arc);
 
 // An arc as a view shows it, which also has a matrix to pixels: where circles are round there, else with the corners of
-// tessellate_placed_arc. What is drawn directly and what lists play take this way alike, and so can erase each other.
-// False when it is too small to be seen.
+// tessellate_placed_arc. Lists put their arcs on the same pixels, and so what is drawn directly can erase them; only
+// short ones are lines there. False when it is too small to be seen.
 bool put_arc_in_view(graph_window *window, const float_arc &arc, const matrix4 view, const matrix4 to_pixels);
 
 // Whether a view shows circles about this normal round: from the front, not stretched and without perspective.

@@ -258,8 +258,28 @@ void take_arc(const playback_state &play, const float_arc &recorded) {
     play.taker->polylines(points, &count, 1);
 }
 
+// A view from afar has many arcs that hardly bend: they are lines, or nothing.
+void put_seen_arc(graph_window *window, const float_arc &pixels) {
+    constexpr double least_seen = 1, least_round = 5; // lengths
+    const double length = pixels.radius * sweep_of(pixels);
+    if (!std::isfinite(length)) return;
+    if (length < least_seen) return trace_playing("Rejected one dot arc\n");
+    if (length >= least_round) return put_pixel_arc(window, pixels);
+    trace_playing("Substitued arc with straight line\n");
+    float_point from, to;
+    for (int axis = 0; axis < 3; ++axis) {
+        from[axis] = pixels.center[axis] + pixels.radius * pixels.start_direction[axis];
+        to[axis] = pixels.center[axis] + pixels.radius * pixels.end_direction[axis];
+    }
+    put_pixel_line(window, from, to);
+}
+
 void draw_arc(const playback_state &play, const float_arc &arc, const matrix4 view, const matrix4 to_pixels) {
-    if (!put_arc_in_view(play.window, arc, view, to_pixels)) trace_playing("Rejected one dot arc\n");
+    const vector normal = {arc.normal[0], arc.normal[1], arc.normal[2]};
+    if (shows_round(view, normal))
+        put_seen_arc(play.window, placed_arc(arc, to_pixels));
+    else
+        put_arc_in_view(play.window, arc, view, to_pixels);
 }
 
 int play_arc(playback_state &play, dl_token *token) {

@@ -205,11 +205,9 @@ void put_pixel_arc(graph_window *window, const float_arc &arc) {
         draw_on_device<&graph_fns::putarc>(window, &arc);
         return;
     }
-    // A circle has two equal angles or a full turn between them, which as floats is a little more or less than one.
-    constexpr double full_turn = 2 * std::numbers::pi, no_turn = 1e-9, float_error = 1e-6;
+    constexpr double full_turn = 2 * std::numbers::pi, float_error = 1e-6;
     const vector center = {arc.center[0], arc.center[1], 0};
-    const double span = std::fabs(double{arc.end_angle} - arc.start_angle);
-    const bool is_circle = span <= no_turn || span >= full_turn - float_error;
+    const bool is_circle = sweep_of(arc) == full_turn;
     angle_range pieces[most_arc_pieces];
     const int count = arcsegs_in_rectangle(center, arc.radius, is_circle ? 0 : arc.start_angle,
                                            is_circle ? full_turn : arc.end_angle, window->pixel_outline, pieces);

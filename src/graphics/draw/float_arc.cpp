@@ -8,6 +8,7 @@
 
 constexpr double full_turn = 2 * std::numbers::pi;
 
+// A circle has two equal angles or a full turn between them, which as floats is a little more or less than one.
 double sweep_of(const float_arc &arc) {
     constexpr double no_turn = 1e-9, float_error = 1e-6;
     const double sweep = std::fabs(double{arc.end_angle} - arc.start_angle);

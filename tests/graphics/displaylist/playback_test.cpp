@@ -194,6 +194,40 @@ TEST_F(DisplayListPlayback, TurnsArcsWithTheirModel) {
     }
 }
 
+// A view from afar shows many of them.
+TEST_F(DisplayListPlayback, DrawsShortArcsAsLines) {
+    constexpr double pi = std::numbers::pi;
+    static double pixel;
+    static qel_arc arc;
+    pixel = 1 / window->combined_scale;
+    const auto draw_arc = [](window_ref *window) { putarc(window, &arc, center_mark::none); };
+    const auto draw_chord = [](window_ref *window) { putlin(window, arc.end1, arc.end2); };
+    enum { nothing, line, round };
+    constexpr struct {
+        double radius, turn; // in pixels
+        int seen;
+    } cases[] = {{0.1, 2 * pi, nothing}, {0.5, 2 * pi, line}, {2, 2 * pi, round}, {2, 0.4, nothing},
+                 {2, pi / 2, line},      {2, pi, round},      {100, 0.04, line},  {100, 0.06, round}};
+    for (const auto &[radius, turn, seen] : cases) {
+        SCOPED_TRACE(radius);
+        SCOPED_TRACE(turn);
+        arc = {};
+        arc.type = ent_arc;
+        arc.radius = radius * pixel;
+        arc.end_angle = turn;
+        put_3d_vector(400, 300, 0, arc.center);
+        put_3d_vector(400 + arc.radius, 300, 0, arc.end1);
+        put_3d_vector(400 + arc.radius * std::cos(turn), 300 + arc.radius * std::sin(turn), 0, arc.end2);
+        ASSERT_EQ(record(draw_arc, 16, dl_kind::from_all_sides), 1);
+        const picture played = play(16);
+        kov_dl_delete(16, 0, shown);
+        if (seen == nothing)
+            EXPECT_EQ(played.count(), 0);
+        else
+            EXPECT_EQ(different_pixels(played, draw_directly(seen == line ? draw_chord : draw_arc)), 0);
+    }
+}
+
 // An arc fits the lines at its ends, also in a part that is wider than high.
 TEST_F(DisplayListPlayback, StretchesArcsWithTheirPart) {
     static bool draws_lines;
