@@ -136,6 +136,21 @@ TEST_F(Shapes, ArcsInSpaceWithoutAnEndArePoints) {
     }
 }
 
+TEST_F(Shapes, EqualAnglesMeanACircleOnlyWhereDevicesGetThem) {
+    const qel_arc nothing = make_arc(0, 0, 10, 1, 1);
+    float_arc whole = {};
+    whole.radius = 10;
+    whole.start_angle = whole.end_angle = 1;
+    vector *points;
+    int count;
+    tesselate_arc(&nothing, &points, &count);
+    EXPECT_EQ(count, 7);
+    EXPECT_LT(dist(points[0], points[3]), 1e-9);
+    tesselate_f_arc(&whole, &points, &count);
+    EXPECT_EQ(count, 33);
+    EXPECT_NEAR(dist(points[0], points[16]), 20, 1e-5);
+}
+
 TEST_F(Shapes, ArcsLieWhereTheirPointsAreFromEverySide) {
     for (const named_view &view : views()) {
         SCOPED_TRACE(view.name);
