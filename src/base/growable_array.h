@@ -230,7 +230,7 @@ template <class T> T **xar_replicate(T **pvar, int from, int to) {
     return pvar;
 }
 
-// Removes n elements after copying them to dst.
+// Removes n elements after copying them to dst, which is never null; xar_remove only removes them.
 template <class T> T *xar_delete(T **pvar, int index, int n, std::type_identity_t<T> *dst) {
     return static_cast<T *>(xar_delete(untyped_holder(pvar), index, n, dst));
 }

@@ -12,6 +12,9 @@
 //     ugc_readstruct(file, 1, &point_record, &corner); // its fields, one level deeper
 //     ugc_close_input(file);
 //
+// Fields are found by their names: one that the table lacks is skipped, and one that the file lacks has its default. So
+// a program also reads what an older or a newer one has written; what it skipped is lost when it writes the file again.
+//
 // Applications take the type of object that their records belong to (data_types.h). What is read belongs to the caller:
 // the record and what it points to are blocks for relmem, its growable arrays go with xar_free, innermost first.
 #pragma once

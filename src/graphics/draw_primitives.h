@@ -2,8 +2,8 @@
 // display list of its window, and drawn on the device after zoom invariance, clipping and transformation. In interface
 // mode it goes to the export functions of an application instead.
 //
-// Calls without a window draw into the current one. What lies outside the window, and what is too small to be seen, is
-// dropped silently.
+// Calls without a window draw into the current one; those with one never take null. What lies outside the window, and
+// what is too small to be seen, is dropped silently.
 // The sources stand in draw/.
 #pragma once
 #include "geometry/entity.h"

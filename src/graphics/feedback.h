@@ -8,8 +8,10 @@ struct graph_window;
 struct window_ref;
 
 // --- the grid; grid.cpp, ../window_services.cpp ---
-// Picked points snap to it, or line up with the window's reference point.
-void update_window_grid_status(window_ref *window); // after zooming: whether the grid is wide enough to be shown
+// set_window_grid (draw/tools/grid.h) gives a window its grid, and the application draws it while it is active. Picks
+// that are asked for with snap keep to it after enable_grid_snap() (draw/window_services.h), or line up with the
+// window's reference point.
+void update_window_grid_status(window_ref *window); // whether it is wide enough to be shown; zooming does it, too
 void snap_to_ruler(window_ref *window, vector point, int snap, int align);
 int grid_snap_needed(int window);
 void set_ruler_user_world_scale(double scale); // of the lengths that are read out in the current window

@@ -8,6 +8,7 @@
 #include "graphics/draw/tools/crosshair.h"
 #include "graphics/draw/tools/grid.h"
 #include "graphics/draw/user_calls.h"
+#include "graphics/draw/window_services.h"
 #include "graphics/draw_context.h"
 #include "graphics/draw_primitives.h"
 #include "graphics/feedback.h"

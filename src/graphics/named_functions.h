@@ -134,6 +134,13 @@ inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_
 // The toolkit's windows stand in the main window of the framework. To have them beside it, as they are without the
 // framework, rebind(nullptr) toolkit_create_window_frame_func, toolkit_init_decoration_func and
 // toolkit_init_active_area_func between the start of the framework and that of the toolkit.
+//
+// Closing such a window by its frame is left to the application, which sets a callback with uif_gframe_set_callback for
+// frame_event::closed (uif/frames.h) on drawing_window(window)->frame; it may call kov_rid_edit_window.
+//
+// Both write trails, but that of the framework is only replayed by uif_main_loop. A program that waits for picks in its
+// place starts the framework with attribute::no_trail, and writes what happens in dialogs into that of the toolkit
+// (trail.h).
 inline constexpr named_function<unsigned long(int x, int y, int width, int height, uif_component **frame)>
     toolkit_create_window_frame_func{"toolkit_create_window_frame_func"}; // the X window in the frame
 inline constexpr named_function<_XDisplay *()> toolkit_get_display_func{"toolkit_get_display_func"};

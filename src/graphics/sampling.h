@@ -30,7 +30,8 @@ struct sample_loop_options {
 };
 
 // Samples the pointer until the user presses a button of one of the two masks; with on_drag, until the button is let
-// go.
+// go. The base stays, while the anchor takes each sample: with erase_first, it begins as the point whose feedback is on
+// the screen.
 int sample_loop(const vector base, vector anchor, vector sample, int *button, const sample_loop_calls &calls,
                 const sample_loop_options &options);
 
@@ -51,7 +52,8 @@ int set_dynamic_application_window(window_ref *window, const vector point); // n
 int get_flag_reset_thermo_tools();                                          // and clears it
 
 // A box that the user drags open, from a corner that may be null: then it is picked first. 0 without a first corner, -1
-// when the user wants to begin again. The two corners may be null.
+// when the user wants to begin again. The two corners may be null. It shows what calls.feedback draws; kov_getbox
+// (feedback.h) shows the box itself. The corners don't snap: snap_to_ruler moves them to the grid.
 int kov_pick_box(const vector corner, outline box, double *first, double *second, const sample_loop_calls &calls,
                  int color);
 void get_box_outline(outline box, const vector a, const vector b);

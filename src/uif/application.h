@@ -7,6 +7,9 @@
 // Takes the framework's own options out of the arguments, opens the display and makes the main window from the entity
 // that has the application's name. The number goes into trails. Attributes: startup_function, no_trail,
 // log_scroll_drags, start_mapped. 0, or 4 when there is no main window.
+//
+// Of these options, "-uiftrail FILE" lets uif_main_loop replay a trail, such as the demo_trl.txt that "demo" writes,
+// and "-uifnolog" writes none. "-uifdirname DIRECTORY" is another place of resource files.
 int uif_initialize(int *argc, char **argv, const char *application_name, const char *class_name, int trail_number,
                    const uif_attr *attributes = nullptr, int n = 0);
 Widget is_uif_application(); // the main window's widget; null until the start has succeeded

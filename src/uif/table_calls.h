@@ -10,6 +10,10 @@
 //     const wchar_t *const texts[] = {L"Bolt", L"120", L"Washer", L"400", L"Seal", L"16"};
 //     uif_table_set_rows("parts", "list", 3, texts);
 //
+// Attributes in that line count columns from 1. Widths and justifications are pairs, with a comma:
+//
+//     ColumnWidths ( 1, 16 2, 8 ) ColumnJustify ( 2, right )
+//
 // When its window shows, a table is as large as its cells, so fill it before. VisibleRows and VisibleColumns ask for
 // another size, in lines and in characters.
 #pragma once

@@ -24,7 +24,8 @@ int find_b_obj_type(const char *text); // -3 when there is none
 const char *find_b_obj_name(int object_type);
 int find_ugc_type_from_db_type(int object_type); // -1 when there is none
 
-// The code of the type whose name the text begins with, so that a sub-class may follow; 0 when there is none.
+// The code of the type whose name the text begins with, so that a sub-class may follow; 0 when there is none. The names
+// stand in data_types.cpp: "DRAWING", "LAYOUT", "REPORT" and others.
 int find_dtype(const char *text);
 
 constexpr int sub_class_count = 12;         // number 0 is none
