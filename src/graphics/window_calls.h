@@ -12,8 +12,8 @@ struct selection_record {
 };
 
 // --- finding windows; records.cpp, bundles.cpp ---
-// Ids run from 0 to 32; the highest one in use is get_number_windows(), -1 without windows. The user can close any
-// window but the base one: keep its id, and ask is_window_id_valid before each use.
+// Ids run from 0 to 32. The highest is get_number_windows(), -1 without windows, but for sub-windows and open texts.
+// The user can close any window but the base one: keep its id, and ask is_window_id_valid before each use.
 
 int get_max_num_of_windows();
 int max_unreserved_window_num();

@@ -204,8 +204,10 @@ int bind_toolkit_functions() {
 }
 
 int kov_tool_terminate() {
-    for (int id = get_number_windows(); id >= 0; id--)
-        if (is_window_id_valid(id)) delete_window_(get_window_address(id));
+    for (int id = get_max_num_of_windows() - 1; id >= 0; id--) {
+        const bool is_whole = is_window_id_valid(id) && get_window_address(id)->kind != window_kind::sub_window;
+        if (is_whole) delete_window_(get_window_address(id)); // with its sub-windows
+    }
     for (int slot = number_active_menus(); slot >= 0; slot--)
         delete_menu(index_of_active_menu(slot));
     if (graph_window *const window = get_current_window_address()) window->functions.terminate(window);

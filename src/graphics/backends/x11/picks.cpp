@@ -143,7 +143,7 @@ int change_motion(bool on) {
         attributes.event_mask = info->event_mask;
         XChangeWindowAttributes(info->display, info->window, CWEventMask, &attributes);
     };
-    for (int id = 0; id <= get_number_windows(); ++id)
+    for (int id = 0; id < get_max_num_of_windows(); ++id)
         change(xwn_get_vd_id(id));
     for (int slot = 0; slot < most_menu_windows; ++slot)
         change(xwn_get_menu_vd_id(slot));

@@ -105,7 +105,7 @@ int kov_refresh_window(int id) {
 }
 
 int kov_all_refresh_window() {
-    for (int id = 0; id <= get_number_windows(); id++) {
+    for (int id = 0; id < get_max_num_of_windows(); id++) {
         if (!is_window_id_valid(id)) continue;
         clear_window_(get_window_address(id));
         refresh_window(get_window_address(id), 2);

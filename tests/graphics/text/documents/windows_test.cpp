@@ -4,9 +4,11 @@
 #include "base/system_info.h"
 #include "graphics/draw_context.h"
 #include "graphics/marked_text.h"
+#include "graphics/menus.h"
 #include "graphics/named_functions.h"
 #include "graphics/text/answers/line_editor.h"
 #include "graphics/text/documents/selection.h"
+#include "graphics/toolkit.h"
 #include "graphics/toolkit_windows.h"
 
 #include <set>
@@ -285,4 +287,20 @@ TEST_F(TextWindows, TakePicksForWhoeverAsksForALine) {
     set_multiple_windows(0);
     EXPECT_EQ(line, 0);
     EXPECT_EQ(kov_get_current_window(), 0);
+}
+
+// It has an id of its own, beyond those of views.
+TEST_F(TextWindows, AreRedrawnAndDeletedWithTheOthersAlsoWhenTheyStayOpen) {
+    txttool_win_delete(window);
+    window = txttool_win_create(5, 40, 0.2, 0.2, 1, nullptr, 0);
+    txttool_attach_window(document, window);
+    txttool_disp_prompt(document, L"prompt");
+    window->drawing->functions.horchar = write_down;
+    set_refresh_func(refresh_text_tool, [](const refresh_target &target) { return txttool_refresh(target.window); });
+    drawn();
+    kov_all_refresh_window();
+    EXPECT_THAT(drawn(), ElementsAre(L"1", L"2", L"3", L"4", L"5", L"prompt"));
+    const int id = get_window_id(window);
+    kov_tool_terminate();
+    EXPECT_FALSE(is_window_id_valid(id));
 }
