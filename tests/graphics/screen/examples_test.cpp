@@ -58,7 +58,7 @@ void expect_again(const seen_lines &drawn, picture_part part, const char *progra
 
 // All but its last command, which ends the program.
 std::string without_end(const std::string &trail) {
-    return trail.substr(0, trail.find_last_of("#~"));
+    return trail.substr(0, trail.rfind('#'));
 }
 
 struct drafter_user {
@@ -158,10 +158,11 @@ TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
         press_button(zoom);           // the front view again
         EXPECT_TRUE(shows(246, 380)); // the new block there
         seen.emplace(screen, views);
+        press_button(add);              // asks at the end of the replay, too
         screen.click(dialog, 380, 691); // Ok
         EXPECT_EQ(viewer.wait_for_end(), 0) << viewer.output();
     }
-    write_file("session.txt", without_end(read_file("trail.txt.1")));
+    write_file("session.txt", read_file("trail.txt.1"));
     expect_again(*seen, views, "viewer", {"session.txt"});
 }
 

@@ -93,6 +93,7 @@ int draw(const refresh_target &target) {
     const outline box = {-reach, -reach, -reach, reach, reach, reach};
     const int sides[] = {material, material};
     void **const corners = reinterpret_cast<void **>(vertices);
+    enter_window_low(window); // whose material it is
     gfn_start_render(window, 1);
     set_hardware_outline(box, axes);
     load_hardware_data(window, get_graph_fn_ptr(window)->init_window, axes, nullptr);
@@ -159,15 +160,10 @@ void close_view() {
     enter_base_window();
 }
 
-void leave() { // the dialog has closed already, with all that stood in it
-    std::exit(0);
-}
-
 const struct command {
     const char *button;
     void (*run)();
-} commands[] = {{"add", add},          {"zoom", zoom_in}, {"all", zoom_all},
-                {"close", close_view}, {"ok", leave},     {"cancel", leave}}; // the last is the button in the frame
+} commands[] = {{"add", add}, {"zoom", zoom_in}, {"all", zoom_all}, {"close", close_view}};
 
 // A button only notes its command, and ends the wait for a pick, which answers 0. Then the main loop runs the command,
 // which may wait for picks itself.
@@ -225,6 +221,10 @@ int get_room(int *width, int *height) {
 
 // The start.
 
+uif_word leave(uif_word, uif_word, uif_callback_info *) { // the dialog has closed already, with all that stood in it
+    std::exit(0);
+}
+
 void open_dialog(int argc, char **argv) {
     setenv("VIEWER_DIRECTORY", SOURCE_DIRECTORY "/share", 0);
     setenv("VIEWER_RES_DIRECTORY", SOURCE_DIRECTORY "/tests/graphics/viewer", 0);
@@ -235,14 +235,13 @@ void open_dialog(int argc, char **argv) {
     uif_secondary_window("view", "view");
     uif_process_create_list();
     const auto press = [](uif_word number, uif_word, uif_callback_info *) -> uif_word {
-        const command &pressed = commands[number];
-        const bool leaves = pressed.run == leave; // at once: nobody can answer a question or pick any more
-        if (leaves || !asks) choose(pressed);
-        if (leaves) run_chosen();
+        if (!asks) choose(commands[number]);
         return 1;
     };
     for (std::size_t i = 0; i < std::size(commands); i++)
         uif_set_callback("view", commands[i].button, press, i);
+    for (const char *const way : {"ok", "cancel"}) // the second one closes the dialog by its frame
+        uif_set_callback("view", way, leave);
     for (XEvent event; !uif_pixmap_get_window_ptr("view", "isometric");)
         next_event(&event, nullptr, 0, nullptr);
 }
