@@ -11,7 +11,7 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
-#include <optional>
+#include <functional>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -79,29 +79,21 @@ static void show_target() {
     set_field(dialog, "cmd_or_file", prints() ? L"lp " : L"");
 }
 
-struct page_choice {
-    std::wstring first, last;
-};
-
-static void choose_pages(const page_choice &pages) {
-    set_field(dialog, "first_page", pages.first);
-    set_field(dialog, "last_page", pages.last);
+static void choose_pages(const std::wstring &first, const std::wstring &last) {
+    set_field(dialog, "first_page", first);
+    set_field(dialog, "last_page", last);
 }
 
 static void choose_all_pages() {
     if (!uif_is_component(dialog, dialog)) return;
-    choose_pages({get_volume_page_id(0), get_volume_page_id(get_volume_max_page() - 1)});
+    choose_pages(get_volume_page_id(0), get_volume_page_id(get_volume_max_page() - 1));
 }
 static const volume_reset_hook while_the_dialog_is_open(choose_all_pages, choose_all_pages);
 
-static std::optional<page_choice> chosen_before_help; // nothing when the dialog was opened in help mode
-
-static void keep_chosen_pages() {
-    chosen_before_help = {field_text(dialog, "first_page"), field_text(dialog, "last_page")};
-}
-
-static void choose_kept_pages() {
-    if (chosen_before_help) choose_pages(*chosen_before_help);
+static std::function<void()> keep_pages() {
+    return [first = field_text(dialog, "first_page"), last = field_text(dialog, "last_page")] {
+        choose_pages(first, last);
+    };
 }
 
 static void ask_for_target() {
@@ -145,7 +137,7 @@ void lmx_print() {
     };
     if (!is_volume_current()) return show_error(message::print_no_volume);
     show_dialog(dialog, "lmxprint", bindings);
-    call_around_help(keep_chosen_pages, choose_kept_pages);
+    keep_over_help(keep_pages);
     choose_all_pages();
     show_target();
 }

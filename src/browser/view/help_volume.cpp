@@ -15,13 +15,10 @@
 static struct {
     int is_on = 0;
     shown_place before;
+    std::function<void()> restore; // what the user had chosen there
 } help;
 
-// Whoever keeps something over the help.
-static struct {
-    void (*begins)() = [] {};
-    void (*ends)() = [] {};
-} keeper;
+static std::function<void()> (*keep_choice)() = [] { return std::function([] {}); };
 
 static void help_reset() {
     help = {};
@@ -77,8 +74,8 @@ static void show_help_index() {
     if (!display_index()) close_document();
 }
 
-void call_around_help(void (*begins)(), void (*ends)()) {
-    keeper = {begins, ends};
+void keep_over_help(std::function<void()> (*keep)()) {
+    keep_choice = keep;
 }
 
 void lmx_help() {
@@ -86,9 +83,9 @@ void lmx_help() {
     if (volume < 0) return show_error(message::no_help);
     if (!help.is_on) {
         const shown_place now = get_shown_place();
-        keeper.begins();
+        const std::function<void()> restore = keep_choice();
         if (!load_listed_volume(volume)) return;
-        help = {1, now};
+        help = {1, now, restore};
     }
     wchar_t title[64];
     uif_message_translate(title, std::size(title), message::title_help);
@@ -97,12 +94,13 @@ void lmx_help() {
 
 int help_quit() {
     const shown_place before = help.before;
+    const std::function<void()> restore = help.restore;
     help_reset();
     if (before.volume.path.empty() || !return_to_place(before)) {
         reset_current_volume();
         return 0;
     }
-    keeper.ends();
+    restore();
     return before.has_window;
 }
 

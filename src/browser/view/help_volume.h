@@ -1,6 +1,7 @@
 // The browser's own manual, shown in the document window: a volume whose file name holds "help.vol". Leaving help goes
 // back to what was shown before. Also the dialog that asks for a page.
 #pragma once
+#include <functional>
 #include <string_view>
 
 int is_help_volume(std::string_view path);
@@ -12,9 +13,9 @@ void lmx_help();
 int help_quit(); // 0 when the document window has nothing to go back to
 int help_mode(); // does the document window show help
 
-// For what the user has chosen of the volume that shows, and finds again after the help: begins is called while that
-// volume is still the current one, ends when it is so again.
-void call_around_help(void (*begins)(), void (*ends)());
+// For what the user has chosen of the volume that shows: keep is called before the help takes its place, and what keep
+// has returned once the volume is back.
+void keep_over_help(std::function<void()> (*keep)());
 
 // Gives the document window the buttons that a help volume needs, or all of them.
 int set_help_vol_window(int help);
