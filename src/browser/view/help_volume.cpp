@@ -76,6 +76,7 @@ static void show_help_index() {
 
 void keep_over_help(std::function<void()> (*keep)()) {
     keep_choice = keep;
+    help.restore = [] {};
 }
 
 void lmx_help() {

@@ -14,7 +14,7 @@ int help_quit(); // 0 when the document window has nothing to go back to
 int help_mode(); // does the document window show help
 
 // For what the user has chosen of the volume that shows: keep is called before the help takes its place, and what keep
-// has returned once the volume is back.
+// has returned once the volume is back. A call while the help shows gives up what was kept.
 void keep_over_help(std::function<void()> (*keep)());
 
 // Gives the document window the buttons that a help volume needs, or all of them.

@@ -120,6 +120,14 @@ TEST(Printing, KeepsTheChosenPagesWhileTheUserLooksIntoTheHelp) {
     user.expect_page({1, 3});
     user.press_document("quit");
     expect_pages("1-3", "ix-1");
+
+    user.press(dialog, "cancel");
+    user.choose("lmxhpmnu", "help_btn");
+    user.expect_page({1, 3});
+    user.choose("lmxflmnu", "print_btn"); // begins anew, too
+    user.fill(dialog, "last_page", "1-1");
+    user.press_document("quit");
+    expect_pages("toc-1", "ix-1");
 }
 
 TEST(Printing, SaysThatScansHaveNoText) {
