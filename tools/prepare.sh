@@ -21,12 +21,15 @@ install_packages() {
 }
 
 # build FOLDER TARGET [CMAKE OPTION ...]
-build() {
-    local folder=build/$1 target=$2
+# Two builds in one folder would destroy each other's files, so the second one waits. The lock ends with the subshell.
+build() (
+    folder=build/$1 target=$2 fresh=()
     shift 2
-    local from fresh=()
+    mkdir -p "$folder"
+    exec {lock}>"$folder/lock"
+    flock --nonblock "$lock" || { echo "Waiting for another build in $folder" >&2 && flock "$lock"; }
     from=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null) || true
     [ -z "$from" ] || [ "$from" -ef . ] || fresh=(--fresh) # the folder was copied from another checkout
-    cmake "${fresh[@]}" -S . -B "$folder" -G Ninja "$@" >/dev/null
-    cmake --build "$folder" --target "$target"
-}
+    cmake "${fresh[@]}" -S . -B "$folder" -G Ninja "$@" >/dev/null &&
+        cmake --build "$folder" --target "$target"
+)

@@ -121,9 +121,9 @@ TEST_F(PartnerProcess, AShellScriptCanBeThePartner) {
 
 TEST_F(PartnerProcess, AShellScriptCanBeTheParent) {
     const std::string command = "printf '\\005\\000\\000\\000hello' | sh -c '"
-                                "export KovP_$(printf %08x $$)=00000007_00000008; exec " +
+                                "export KovP_$(printf %08x $$)=00000007_00000008; exec \"" +
                                 std::filesystem::read_symlink("/proc/self/exe").string() +
-                                " --gtest_filter=*PartnerRole.Echo --gtest_also_run_disabled_tests"
+                                "\" --gtest_filter=*PartnerRole.Echo --gtest_also_run_disabled_tests"
                                 "' 7<&0 8>&1 >/dev/null";
     std::FILE *output = popen(command.c_str(), "r");
     char packet[20];

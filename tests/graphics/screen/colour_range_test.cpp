@@ -8,9 +8,8 @@ TEST(TheColourRange, IsEditedWithMouseAndKeyboard) {
     write_file("config.kov", "graphics X_WINDOWS\n");
     test_screen screen({1280, 1024, 24});
     program &host =
-        screen.start({"sh", "-c",
-                      "(printf 'rainbow\\ncolor_range 0 100 16 0 0 8 80\\n'; sleep 30) | " +
-                          std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/toolkit_host"});
+        screen.start({"sh", "-c", "(printf 'rainbow\\ncolor_range 0 100 16 0 0 8 80\\n'; sleep 30) | \"$0\"",
+                      std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host"});
     const window_id menu = screen.wait_for_window("COLOR RELATE"), range = screen.wait_for_window("Color Range");
     const auto pick_item = [&](int row) { screen.click(menu, 50, 9 + 18 * row); };
     const auto pick_color = [&](int color) { screen.click(range, 40, 430 - 41 * color); };

@@ -49,7 +49,7 @@ screen_picture picture_of(const std::string &script, const std::string &graphics
     write_file("script", script + "text_measures 0 0 40 0 0 done\n");
     test_screen screen({1280, 1024, planes});
     const std::string host = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "toolkit_host";
-    const program &shown = screen.start({"sh", "-c", "(cat script; sleep 30) | " + host});
+    const program &shown = screen.start({"sh", "-c", "(cat script; sleep 30) | \"$0\"", host});
     for (int i = 0; i < 200 && shown.output().find("length") == std::string::npos; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     return last_picture(screen);
