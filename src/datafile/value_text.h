@@ -1,5 +1,5 @@
 // Values as the texts that data files hold, and back. Floats have two forms: the hexadecimal one keeps the bytes of the
-// value in a short text (1.0 is "3FF"), the decimal one is for people ("1.").
+// value in a short text (1.0 is "3FF"), but for the last bit, which may be lost; the decimal one is for people ("1.").
 #pragma once
 #include "base/text_destination.h"
 

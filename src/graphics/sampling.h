@@ -30,8 +30,8 @@ struct sample_loop_options {
 };
 
 // Samples the pointer until the user presses a button of one of the two masks; with on_drag, until the button is let
-// go. The base stays, while the anchor takes each sample: with erase_first, it begins as the point whose feedback is on
-// the screen.
+// go. The base stays, while the anchor takes each sample, but for those of a drag: until the button is let go, it stays
+// where the drag began. With erase_first, it begins as the point whose feedback is on the screen.
 int sample_loop(const vector base, vector anchor, vector sample, int *button, const sample_loop_calls &calls,
                 const sample_loop_options &options);
 

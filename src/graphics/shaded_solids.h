@@ -37,8 +37,8 @@
 //     const int colors[] = {color_white, edge_color::none, edge_color::none};
 //     gfn_write_strip_edges(window, 3, piece, colors);
 //
-// A section, after set_hardware_outline: what is nearer to the user than z, in the view, is cut away. X11 leaves wires
-// whole. Position 0 ends it.
+// A section, between set_hardware_outline and load_hardware_data: what is nearer to the user than z, in the view, is
+// cut away. X11 leaves wires whole. Position 0 ends it.
 //
 //     const double position = 0.5 - z * get_pzpixel_scale(window) / (2 * get_hard_outline_radius());
 //     const vector sight = {0, 0, 1};

@@ -14,6 +14,12 @@
 //
 //     ColumnWidths ( 1, 16 2, 8 ) ColumnJustify ( 2, right )
 //
+// With SelectionType Row the user selects whole rows, which are cells of column -1. Tables don't sort.
+//
+// A cell has the new text while the user still types. reason::edit comes after Return, or on the way to another cell;
+// to refuse the text, put the old one back. When the user presses a button instead, it doesn't come: there,
+// uif_table_get_mod_cells tells what was changed.
+//
 // When its window shows, a table is as large as its cells, so fill it before. VisibleRows and VisibleColumns ask for
 // another size, in lines and in characters.
 #pragma once

@@ -1,5 +1,5 @@
 // The canvas of the document window, on which the pages of the current volume show. Those in view and their neighbour
-// are kept as pictures, so that scrolling only copies them.
+// are kept in memory here, as pictures, so that scrolling only copies them.
 //
 // Volume coordinates count in pixels from the top left corner of the first page, canvas coordinates from that of the
 // canvas.

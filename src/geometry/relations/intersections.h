@@ -6,7 +6,9 @@
 #pragma once
 #include "geometry/relations/refinement.h"
 
-// Return how many there are. tolerance is the distance below which two points are one.
+// Return how many there are, also of those on the extensions of entities, whose parameters are below 0 or above 1,
+// unless the flags are IX_WITHIN_ENDS (refinement.h). Both addresses are needed. tolerance is the distance below which
+// two points are one.
 int entity_x_entity(const entity *first, const entity *second, double tolerance, vector **points, param_pair **pairs);
 int entity_x_entity_low(const entity *first, const entity *second, double tolerance, vector **points,
                         param_pair **pairs, int flags);

@@ -1,5 +1,6 @@
 // Where an entity meets another one, in order from a parameter t0 of the first on: ahead (direction 1), back (-1), or
-// nearest first (0). Closed curves are followed once round.
+// nearest first (0). Closed curves are followed once round, ahead unless the direction is -1: so with 0, too, what lies
+// just behind t0 comes last.
 #pragma once
 #include "geometry/relations/refinement.h"
 

@@ -1,4 +1,5 @@
-// Menu commands that users type.
+// Menu commands that users type. Escape is passed over, also while a command waits for a pick: that ends by a button of
+// the mouse.
 #pragma once
 #include <string>
 
