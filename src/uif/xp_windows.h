@@ -35,6 +35,7 @@ int XpDestroyPopup(Widget popup);
 
 Widget XpGetBlockingWidget(); // the shell of the topmost blocking popup
 uif_component *XpGetBlockingComponent();
+void XpBringBackBlocker();    // when it was minimised: the other windows would stay dead
 int XpMapPopups(int mapped);  // all that are open
 int XpRaisePopups(int raise); // those that block, or lowers them
 

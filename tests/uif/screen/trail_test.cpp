@@ -159,3 +159,31 @@ TEST(TrailsOnAScreen, LeaveTheCellsOfTablesThatCallbacksLockOrHide) {
         write_file("hides", "");
     }
 }
+
+// With an argument, replays the trail of this name.
+static int show_note(const char *trail) {
+    Initialize_Toolkit_File_Man("demo", "/tmp");
+    std::string name = "demo", option = "-uiftrail", file = trail ? trail : "";
+    char *argv[] = {name.data(), option.data(), file.data(), nullptr};
+    int argc = trail ? 3 : 1;
+    if (uif_initialize(&argc, argv, "demo", "Demo", 1)) return 2;
+    uif_popup_window("note", "note");
+    uif_set_visible("note", "cancel", 0);
+    uif_set_callback("note", "ok", [](uif_word, uif_word, uif_callback_info *) -> uif_word { std::exit(3); });
+    uif_main_loop();
+}
+
+TEST(TrailsOnAScreen, ReplayHowAMessageWasClosedByItsFrame) {
+    const temporary_directory directory;
+    write_file("demo.res", "Main\n");
+    write_file("note.res", "Popup Title \"Note\"\nok \"OK\" PushButton\ncancel \"Cancel\" PushButton\n");
+    {
+        test_screen display;
+        program &demo = display.start([] { return show_note(nullptr); });
+        display.wait_for_window("^Note$");
+        display.press("alt+F4");
+        EXPECT_EQ(demo.wait_for_end(), 3);
+    }
+    test_screen display;
+    EXPECT_EQ(display.start([] { return show_note("demo_trl"); }).wait_for_end(), 3);
+}

@@ -85,6 +85,7 @@ void xp_filter_user_event(XEvent &event) {
     case ButtonPress:
         menu_key_armed = false;
         XpRaiseCurrentBlocker(&event.xbutton.window);
+        XpBringBackBlocker();
         break;
     case FocusIn:
         pass_focus_on(event.xfocus);

@@ -85,6 +85,22 @@ void xp_raise_popup(const xp_popup *popup) {
         XMapRaised(XtDisplay(popup->shell), XtWindow(popup->shell));
 }
 
+// Nothing happens to one that shows, or is about to.
+static void bring_back(const xp_popup *popup) {
+    for (const auto *popups : {&popup_list, &blocking_stack}) {
+        const auto owner = std::ranges::find(*popups, owner_of(popup), &xp_popup::shell);
+        if (owner != popups->end()) bring_back(*owner);
+    }
+    XWindowAttributes now;
+    if (popup->reparented && XGetWindowAttributes(XtDisplay(popup->shell), XtWindow(popup->shell), &now) &&
+        now.map_state != IsViewable)
+        xp_raise_popup(popup);
+}
+
+void XpBringBackBlocker() {
+    if (!blocking_stack.empty()) bring_back(blocking_stack.back());
+}
+
 void xp_open_popup(xp_popup *popup) {
     if (is_open(popup)) return xp_raise_popup(popup);
     xp_close_menus();

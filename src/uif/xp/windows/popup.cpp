@@ -54,12 +54,22 @@ static void take_focus(Widget, XtPointer data, XtPointer) {
 
 // --- window manager ---
 
+// A question that is left without an answer is cancelled. Where Cancel was hidden, OK is the way out, unless there is
+// another answer beside it.
+static uif_component *closing_button(const xp_popup *popup) {
+    const auto button = [&](const char *name) { return uif_id_get_component(popup->component, name); };
+    if (!popup->has_cancel && popup->blocking) return button("ok");
+    uif_component *cancel = button("cancel");
+    const uif_component *apply = button("apply");
+    return cancel && !cancel->visible && !(apply && apply->visible) ? button("ok") : cancel;
+}
+
 // Closes the popup as if the user had pressed its button.
 static void close_window(Widget, XtPointer data, XtPointer) {
     const auto *popup = static_cast<xp_popup *>(data);
     uif_component *blocker = XpGetBlockingComponent();
     if (blocker && blocker != popup->component) return;
-    uif_component *button = uif_id_get_component(popup->component, popup->has_cancel || !blocker ? "cancel" : "ok");
+    uif_component *button = closing_button(popup);
     if (button && button->sensitive && button->visible) uif_id_callback(button, reason::activate);
 }
 

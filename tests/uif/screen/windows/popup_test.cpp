@@ -118,6 +118,17 @@ void hide_a_button() {
     print("ok at " + std::to_string(100 * middle / xp_get<Dimension>(row, XmNwidth)));
 }
 
+// The answers that show beside OK.
+template <bool apply, bool cancel> void ask() {
+    uif_popup_window("asked", "asked");
+    for (const char *const answer : {"ok", "apply", "cancel"})
+        uif_set_callback("asked", answer, tell);
+    uif_set_visible("asked", "apply", apply);
+    uif_set_visible("asked", "cancel", cancel);
+    uif_process_create_list();
+    print_place("asked", "apply");
+}
+
 void open_frame() {
     uif_component *frame;
     const uif_attr as_popup = attr(attribute::popup_frame, 1);
@@ -194,6 +205,50 @@ TEST(Popups, KeepTheirFocusWhileTheApplicationIsMinimised) {
         demo.display.press("Return");
         demo.expect_output("entered Anna\n");
     }
+}
+
+// Where a window manager takes them away alone, or with the window that they stand on.
+TEST(Popups, ThatBlockComeBackFromTheirIconAtAClick) {
+    const struct {
+        void (*begin)();
+        const char *shown, *command, *hidden; // what the command takes away
+    } cases[] = {{open_lower, "^Lower$", "windowunmap", "^Lower$"},
+                 {ask_above_it, "^Upper$", "windowminimize", "^Lower$"}};
+    for (const auto &[begin, shown, command, hidden] : cases) {
+        used_application demo(two_popups, begin);
+        demo.display.wait_for_window(shown);
+        demo.display.xdotool({command, std::to_string(demo.display.wait_for_window(hidden))});
+        EXPECT_TRUE(becomes_true([&] { return !is_visible(&demo.display, shown); }));
+        demo.click({500, 100});
+        demo.display.wait_for_window(shown);
+        demo.display.press("Escape");
+        demo.expect_output(" cancel\n");
+    }
+}
+
+TEST(Popups, TakeTheirFramesButtonForTheWayOut) {
+    const std::initializer_list<used_application::file> files = {
+        {"demo.res", "Main\n"},
+        {"asked.res", "Popup Title \"Asked\"\n"
+                      "ok \"Yes\" PushButton\napply \"No\" PushButton\ncancel \"Cancel\" PushButton\n"}};
+    const struct {
+        void (*begin)();
+        const char *printed;
+    } cases[] = {
+        {ask<true, true>, "asked cancel\n"}, {ask<false, true>, "asked cancel\n"}, {ask<false, false>, "asked ok\n"}};
+    for (const auto &[begin, printed] : cases) {
+        used_application demo(files, begin);
+        demo.display.wait_for_window("^Asked$");
+        demo.display.press("alt+F4");
+        demo.expect_output(printed);
+    }
+    used_application demo(files, ask<true, false>); // neither answer is the way out
+    const window_id window = demo.display.wait_for_window("^Asked$");
+    const place apply = demo.place_of("apply");
+    demo.display.press("alt+F4");
+    demo.display.click(window, apply.x, apply.y);
+    demo.expect_output("asked apply\n");
+    EXPECT_EQ(demo.display.programs().back().output().find("asked ok"), std::string::npos);
 }
 
 TEST(Popups, LeaveTheirIconWhenTheyAreRaised) {
