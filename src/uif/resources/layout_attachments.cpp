@@ -2,6 +2,7 @@
 // and what the file leaves open follows from the order of the lines: components stand below each other, and those that
 // are placed beside others stand in their row.
 #include "base/narrow_strings.h"
+#include "base/text_conversions.h"
 #include "uif/attributes.h"
 #include "uif/resources/entity_builder.h"
 #include "uif/texts.h"
@@ -57,6 +58,7 @@ private:
     attached_sides collect_sides(uif_component *component) const;
     bool is_taken(const attached_sides &sides, side wanted, const char *message, const char *name) const;
     void warn_of_stretched_button(const uif_component &component, const attached_sides &sides) const;
+    void warn_of_missing_neighbours(const uif_component &component) const;
     void attach_vertically(uif_component *component, const attached_sides &sides);
 
     std::string prefix;
@@ -101,6 +103,32 @@ void layout_check::warn_of_stretched_button(const uif_component &component, cons
     if (is_button && is_stretched(sides, left, right))
         uif_warning(warning_type::warning, "%sError: PushButton %s %s%s", prefix.c_str(), component.name,
                     "has both a left and right attachment. ", "This will not be supported in future.");
+}
+
+// A popup makes and places these itself.
+bool is_standard_button(const char *name) {
+    constexpr const char *names[] = {"ok", "cancel", "help", "apply"};
+    return std::ranges::any_of(names, [&](const char *button) { return std::strcmp(name, button) == 0; });
+}
+
+bool is_placed_beside(const uif_attr &attribute) {
+    return attribute.id >= attribute::place_below && attribute.id <= attribute::place_to_left_of;
+}
+
+// Widgets hang on those that are there already, in the form or in a layout of it. Without its neighbour, a component
+// stands at the edge of the form, where others may hide it. Layouts get their standard buttons when they become popups.
+void layout_check::warn_of_missing_neighbours(const uif_component &component) const {
+    for (const uif_attr &attribute : xar_elements(component.resources)) {
+        if (!is_placed_beside(attribute)) continue;
+        const std::string neighbour = to_narrow(attr_value<const wchar_t *>(attribute));
+        const auto is_there = [&](uif_component *other) { return uif_id_get_component(other, neighbour.c_str()); };
+        const std::span siblings = children_of(component.parent);
+        const auto itself = std::ranges::find(siblings, &component);
+        if (is_standard_button(neighbour.c_str()) || std::any_of(siblings.begin(), itself, is_there)) continue;
+        uif_warning(warning_type::warning, "%s%s is placed beside %s, which %s", prefix.c_str(), component.name,
+                    neighbour.c_str(),
+                    std::any_of(itself, siblings.end(), is_there) ? "comes later" : "does not exist");
+    }
 }
 
 // A component that nothing places beside another one begins a row.
@@ -148,15 +176,10 @@ void layout_check::check(uif_component *component) {
     if (component->class_id == component_class::separator) uif_add_separator_attachs(component);
     const attached_sides sides = collect_sides(component);
     warn_of_stretched_button(*component, sides);
+    warn_of_missing_neighbours(*component);
     attach_vertically(component, sides);
     if (!sides[left] && !sides[right]) uif_add_xar_arg(&component->resources, attribute::attach_left_to_form, 0);
     previous = component->name;
-}
-
-// The popup places these itself.
-bool is_standard_button(const uif_component &component) {
-    constexpr const char *names[] = {"ok", "cancel", "help", "apply"};
-    return std::ranges::any_of(names, [&](const char *name) { return std::strcmp(component.name, name) == 0; });
 }
 
 } // namespace
@@ -167,5 +190,5 @@ void _uif_check_layout_attachments(uif_component *entity, const char *file_name)
         (entity->class_id == component_class::layout && uif_get_creation_type() == component_class::popup);
     layout_check layout(file_name);
     for (uif_component *const component : children_of(entity))
-        if (!is_popup || !is_standard_button(*component)) layout.check(component);
+        if (!is_popup || !is_standard_button(component->name)) layout.check(component);
 }

@@ -186,6 +186,24 @@ line "" Separator
                             attribute::place_below));
 }
 
+TEST_F(ResourceFiles, TellWhatComponentsMissThatStandBesideOthers) {
+    read_entity("beside", R"(Popup OkButton
+part "" LayoutBegin
+inner "I" Label
+outer "O" Label PlaceBelow last
+EndDefinition
+deep "D" Label PlaceToRightOf inner
+line "" Separator PlaceBelow part
+lost "L" Label PlaceToRightOf lime PlaceBelow line
+early "E" Label PlaceAbove last
+last "9" Label PlaceAbove ok
+)");
+    EXPECT_EQ(reported, "UIF MESSAGE: Parsing file beside.res .\n"
+                        "UIF WARNING: file beside.res: outer is placed beside last, which does not exist\n"
+                        "UIF WARNING: file beside.res: lost is placed beside lime, which does not exist\n"
+                        "UIF WARNING: file beside.res: early is placed beside last, which comes later\n");
+}
+
 TEST_F(ResourceFiles, ComponentsWithoutANameHaveTheirPlaceInFormsToo) {
     uif_component *form = read_entity("nameless", "Layout\na \"A\" Label\nSeparator\nb \"B\" Label\nSeparator\n");
     const auto children = children_of(form);

@@ -42,10 +42,11 @@ static void read_file(const fs::path &path) {
     }
 }
 
-static void read_files_of(const fs::path &folder) {
+static void read_files_of(const fs::path &folder, const std::string &only = "") {
     fs::current_path(folder); // files may name others
     std::vector<fs::path> files;
-    std::ranges::copy(fs::directory_iterator("."), std::back_inserter(files));
+    std::ranges::copy_if(fs::directory_iterator("."), std::back_inserter(files),
+                         [&](const fs::path &file) { return only.empty() || file.extension() == only; });
     std::ranges::sort(files, {}, &fs::path::extension); // macros need the fonts of the defaults file
     for (const fs::path &file : files)
         EXPECT_THAT(reported_by([&] { read_file(file); }), testing::MatchesRegex("(UIF MESSAGE: Parsing [^\n]*\n)*"))
@@ -59,4 +60,9 @@ TEST_F(ShippedFiles, GiveNoMessages) {
 
 TEST_F(ShippedFiles, OfTheGalleryGiveNoMessages) {
     read_files_of(source_path("tests/uif/gallery"));
+}
+
+TEST_F(ShippedFiles, OfOtherExamplesDescribeTheirWindowsWithoutMessages) {
+    for (const char *const example : {"tests/uif/demo", "tests/graphics/viewer"})
+        read_files_of(source_path(example), ".res");
 }
