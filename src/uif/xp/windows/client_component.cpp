@@ -68,11 +68,15 @@ static void load_menu_bar(const uif_component *client) {
         _uif_load_default_menubar();
 }
 
-int _uif_set_clientstack_focus(uif_component *client) {
-    if (client == client_list.focus) return 0;
+static void show_focus(uif_component *client) {
     client_list.focus = client;
     load_menu_bar(client);
     _uif_clientmenu_update(client);
+}
+
+int _uif_set_clientstack_focus(uif_component *client) {
+    if (client == client_list.focus) return 0;
+    show_focus(client);
     return 1;
 }
 
@@ -80,8 +84,9 @@ uif_component *_uif_get_clientstack_focus() {
     return std::ranges::count(client_list.clients, client_list.focus) ? client_list.focus : nullptr;
 }
 
+// The menu bar may be that of a window that went while a popup kept the next one from being told of its focus.
 void _uif_no_clients_focus() {
-    _uif_set_clientstack_focus(nullptr);
+    show_focus(nullptr);
 }
 
 int _uif_client_activate(uif_component *client) {

@@ -19,6 +19,7 @@ constexpr std::initializer_list<used_application::file> three_windows = {
     {"two.res", "Layout Title \"Two\" UseMenuBar twobar\nname \"Name:\" InputPanel Columns 30\n"},
     {"twobar.res", "MenuBar NoHelp\nFile \"&File\" CascadeButton demofile\nEdit \"&Edit\" CascadeButton twoedit\n"},
     {"twoedit.res", "Menu\nCopy \"&Copy\" PushButton\n"},
+    {"all.res", "Popup OkButton Title \"All\"\n"},
     {"three.res", "Layout Title \"Three\"\nsave \"Save\" PushButton\n"},
 };
 
@@ -45,6 +46,16 @@ void open_three_windows() {
     uif_set_callback("three", "cancel", close);
     uif_set_callback("demofile", "Hide", hide);
     uif_set_callback("demofile", "Show", show);
+}
+
+void ask_to_close_all() {
+    open("one");
+    open("two");
+    uif_popup_window("all", "all");
+    uif_process_create_list();
+    uif_set_callback("all", "ok", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        return uif_remove_window("two") + uif_remove_window("one");
+    });
 }
 
 // A timer closes windows at once, without an event that is under way.
@@ -184,6 +195,14 @@ TEST(ClientWindows, BringTheirMenuBar) {
     demo.display.press("ctrl+F6");
     demo.expect_menus("File Edit Window");
     demo.display.press("ctrl+F6");
+    demo.expect_menus("File Window");
+}
+
+TEST(ClientWindows, TakeTheirMenuBarAlongWhenAPopupClosesThemAll) {
+    used_application demo(three_windows, ask_to_close_all);
+    demo.expect_menus("File Edit Window");
+    demo.display.wait_for_window("^All$");
+    demo.display.press("Return");
     demo.expect_menus("File Window");
 }
 
