@@ -162,6 +162,7 @@ int uif_initialize(int *argc, char **argv, const char *application_name, const c
     uif_search_path_init();
     if (!kovuif_get_num_classes()) init_classes();
     uifInitDfltsDatabase();
+    _uif_initialize_colors();
     uif_get_system_settings();
     if (options.records) start_trail(options, class_name);
     const int level = uif_get_debug_level();
@@ -169,7 +170,6 @@ int uif_initialize(int *argc, char **argv, const char *application_name, const c
 
     if (!XpInitialize(argc, argv, application_name, class_name)) return uif_refused;
     note_locale(options);
-    _uif_initialize_colors();
     uif_get_system_defaults();
     _uif_color_allocate();
 

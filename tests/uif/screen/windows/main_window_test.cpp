@@ -46,7 +46,27 @@ void measure_area(void *, unsigned long *) {
     print(rest < 300 ? "the area fills the window" : "the window has " + std::to_string(rest) + " other rows");
 }
 
+void print_menu_color() {
+    Widget bar = XpMainGetMenuBar();
+    XColor color{};
+    color.pixel = xp_get<Pixel>(bar, XmNbackground);
+    XQueryColor(XtDisplay(bar), xp_get<Colormap>(bar, XmNcolormap), &color);
+    print("menu bar " + std::to_string(color.red) + ' ' + std::to_string(color.green) + ' ' +
+          std::to_string(color.blue));
+}
+
 } // namespace
+
+TEST(MainWindow, HasTheColoursOfBothSettingsFiles) {
+    used_application demo(
+        {{"demo.res", "Main\nbar \"\" MenuBar demobar\n"},
+         menu_bar,
+         file_menu,
+         {"demo.sys", "%default_values\nMenuColor foreground white background red\n%end_default_values\n"},
+         {"demo.def", "DefaultFont \"fixed\"\nDefaultColor foreground black background blue\n"}},
+        print_menu_color);
+    demo.expect_output("menu bar 65535 0 0\n");
+}
 
 TEST(MainWindow, KeepsTheLastHundredMessages) {
     used_application demo({{"demo.res", "Main\nbar \"\" MenuBar demobar\n"}, menu_bar, file_menu}, write_messages);
