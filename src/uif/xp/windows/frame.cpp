@@ -1,10 +1,13 @@
 #include "uif/xp/windows/frame.h"
 
+#include "uif/appearance.h"
+#include "uif/attribute_values.h"
 #include "uif/xp/app/arguments.h"
 #include "uif/xp/app/widget_calls.h"
 #include "uif/xp/windows/decorations.h"
 #include "uif/xp/windows/drag.h"
 #include "uif/xp_app.h"
+#include "uif/xp_drawing.h"
 
 #include <Xm/CascadeB.h>
 #include <Xm/Form.h>
@@ -17,13 +20,30 @@
 
 // --- sizes ---
 
-static xp_frame_sizes read_frame_sizes() {
+static xp_frame_sizes sizes_of_window_manager() {
     if (!XpIsShellReparented()) return {};
     Widget shell = XpGetShellId();
     const int width = xp_get<Dimension>(shell, XmNwidth), height = xp_get<Dimension>(shell, XmNheight);
     auto outer_width = static_cast<unsigned short>(width), outer_height = static_cast<unsigned short>(height);
     Xpgetouterwindowdims(shell, &outer_width, &outer_height);
     return {std::max(4, (outer_width - width) / 2), std::max(10, outer_height + width - height - outer_width)};
+}
+
+static int title_text_height() {
+    uif_attr label_font = attr(attribute::label_font, _uifGetDefFontFromDatabase(attribute::label_font));
+    XmFontList fonts = XpExtractFontList(attribute::label_font, &label_font, 1);
+    if (!fonts) fonts = xp_get<XmFontList>(XpGetShellId(), XmNbuttonFontList);
+    unsigned short height;
+    XpGetFontDims(fonts, nullptr, &height);
+    return height;
+}
+
+// The window manager's own titles may be lower than ours, or missing.
+static xp_frame_sizes read_frame_sizes() {
+    xp_frame_sizes sizes = sizes_of_window_manager();
+    constexpr int shadows = 2;
+    sizes.title_height = std::max(sizes.title_height, title_text_height() + shadows);
+    return sizes;
 }
 
 const xp_frame_sizes &xp_client_frame_sizes() {

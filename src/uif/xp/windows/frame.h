@@ -2,7 +2,8 @@
 #pragma once
 #include "uif/xp/windows/client.h"
 
-// As wide as the frame that the desktop's window manager has put around the application.
+// As wide as the frame that the desktop's window manager has put around the application; its title bar is higher where
+// the application's font needs it.
 struct xp_frame_sizes {
     int border = 10;
     int title_height = 20;

@@ -7,6 +7,7 @@
 #include "uif/uif.h"
 #include "uif/xp/app/strings.h"
 #include "uif/xp/windows/client_area.h"
+#include "uif/xp/windows/window_stack.h"
 #include "uif/xp_app.h"
 
 namespace {
@@ -80,6 +81,16 @@ void raise_closing_window() {
         return 0;
     };
     uif_add_timeout(raise, nullptr, 100, 0);
+}
+
+void measure_title() {
+    open("one");
+    Widget title = XpWmGetTopFrame()->title;
+    const xp_string text(xp_get<XmString>(title, XmNlabelString));
+    const int height = XmStringHeight(xp_get<XmFontList>(title, XmNfontList), text.get());
+    const int room = xp_get<Dimension>(title, XmNheight) - 2 * xp_get<Dimension>(title, XmNshadowThickness);
+    print(height > 20 && height <= room ? "the large title fits"
+                                        : std::to_string(height) + " in " + std::to_string(room));
 }
 
 // Prints which of the scroll bars take something from the view.
@@ -264,6 +275,17 @@ TEST(ClientWindows, MayBeClosedWhenTheyAreRaised) {
     used_application demo(three_windows, raise_closing_window);
     demo.expect_order("two");
     demo.expect_output("still there");
+}
+
+TEST(ClientWindows, HaveTitlesAsHighAsTheirFont) {
+    for (const char *const font : {"DefaultFont", "DefaultFont \"fixed\"\nLabelFont"}) {
+        const std::string defaults =
+            std::string(font) + " \"-adobe-helvetica-medium-r-normal--34-*-*-*-*-*-iso8859-1\"\n";
+        used_application demo(
+            {{"demo.res", "Main\n"}, {"one.res", "Layout Title \"One\"\n"}, {"demo.def", defaults.c_str()}},
+            measure_title);
+        demo.expect_output("the large title fits\n");
+    }
 }
 
 TEST(ClientWindows, BringOnlyTheScrollBarThatTheyNeed) {
