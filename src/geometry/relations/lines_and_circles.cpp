@@ -3,7 +3,6 @@
 #include "geometry/curves/evaluation.h"
 #include "geometry/records/entity_types.h"
 #include "geometry/relations/point_on_entity.h"
-#include "math/rays_segments.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,6 +16,13 @@ bool planar_direction(const vector from, const vector to, vector direction, doub
     if (!(*length >= math_zero_length) || !std::isfinite(*length)) return false;
     scvec(1 / *length, direction, direction);
     return true;
+}
+
+// Lines at a small angle count as parallel when they part by no more than the tolerance along the shorter one: that may
+// cross the other one anywhere then.
+bool are_parallel(double sine, double shorter_length, double tolerance) {
+    constexpr double small_sine = 0.01;
+    return std::fabs(sine) <= small_sine && std::fabs(sine) * shorter_length <= tolerance;
 }
 
 // The foot of the perpendicular from a point to a line, and their distance.
@@ -68,17 +74,18 @@ void store_at(const entity *first, const entity *second, const vector on_first, 
 
 int line_x_line_geom(const vector a_start, const vector a_end, const vector b_start, const vector b_end,
                      double tolerance, vector point, param_pair params) {
-    double a[6], b[6], length_a, length_b, s, u;
-    if (!planar_direction(a_start, a_end, a + 3, &length_a)) return ent_impossible;
-    if (!planar_direction(b_start, b_end, b + 3, &length_b)) return ent_impossible;
-    const double z_slope = a[5];
-    point_2to3(a_start, a);
-    point_2to3(b_start, b);
-    a[5] = b[5] = 0;
-    if (ray_x_ray(a, b, &s, &u)) return ent_impossible;
+    vector along_a, along_b;
+    double length_a, length_b, way[2];
+    if (!planar_direction(a_start, a_end, along_a, &length_a)) return ent_impossible;
+    if (!planar_direction(b_start, b_end, along_b, &length_b)) return ent_impossible;
+    vsub(b_start, a_start, way);
+    const double sine = cross2d(along_a, along_b), shorter = std::min(length_a, length_b);
+    const double rounding = 1e-15 * (vector2d_length(a_start) + length_a + vector2d_length(b_start) + length_b);
+    if (are_parallel(sine, shorter, std::max(tolerance, rounding))) return ent_impossible;
+    const double s = cross2d(way, along_b) / sine, u = cross2d(way, along_a) / sine;
+    if (!std::isfinite(s) || !std::isfinite(u)) return ent_impossible;
 
-    a[5] = z_slope;
-    move_point(a_start, s, a + 3, point);
+    move_point(a_start, s, along_a, point);
     if (params) {
         params[0] = s / length_a;
         params[1] = u / length_b;

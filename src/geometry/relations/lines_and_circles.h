@@ -4,8 +4,8 @@
 #pragma once
 #include "geometry/relations/refinement.h"
 
-// Two segments: 0 when they meet within the tolerance, 4 when their lines do, 26 when one is too short or they are
-// parallel. params may be null.
+// Two segments: 0 when they meet within the tolerance, 4 when their lines do, however far away, 26 when one is too
+// short or they are parallel. params may be null.
 int line_x_line_geom(const vector a_start, const vector a_end, const vector b_start, const vector b_end,
                      double tolerance, vector point, param_pair params);
 

@@ -58,6 +58,26 @@ TEST(Intersections, HoldAllThatShortChordsShow) {
     EXPECT_GT(expected, 1000);
 }
 
+// Such as the draft angles of castings. Lines of one direction have no crossing, however their ends are rounded.
+TEST(Intersections, LinesCrossAtSmallAngles) {
+    samples random;
+    for (int run = 0; run < 3000; ++run) {
+        const double degrees[] = {0, 0.05, 0.1, 0.5, 0.57, 0.6, 1}, angle = degrees[run % 7] * pi / 180;
+        const double x = random.number(-1e4, 1e4), y = random.number(-1e4, 1e4), direction = random.number(0, 2 * pi);
+        const auto line_through = [&](double turn) {
+            const double c = std::cos(turn), s = std::sin(turn);
+            const double before = random.number(0.1, 1000), behind = random.number(0.1, 1000);
+            return make_line({x - before * c, y - before * s}, {x + behind * c, y + behind * s});
+        };
+        const owned<> a = line_through(direction), b = line_through(direction + angle);
+        found_crossings found;
+        ASSERT_EQ(entity_x_entity(a.get(), b.get(), run % 2 ? tolerance : 0, &found.points, &found.pairs), angle > 0)
+            << run;
+        if (angle == 0) continue;
+        EXPECT_THAT(found.points[0], near({x, y, 0}, 1e-6)) << run;
+    }
+}
+
 // What begins on a line, runs along it, bends back on it or has its corner between two samples.
 TEST(Intersections, LinesMeetCurvesAtSpecialPlaces) {
     const matrix upright = {1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0};
