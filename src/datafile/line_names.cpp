@@ -20,13 +20,17 @@ template <std::size_t room> bool store_part(std::string_view part, char (&destin
     return length == part.size();
 }
 
-// A name that is too long is cut, a qualifier left out.
-void store_name(const ugc_file *file, std::string_view word, ugc_name_entry *entry) {
+// A name that is too long is cut, a qualifier left out. False when one was.
+bool store_parts(std::string_view word, ugc_name_entry *entry) {
     const std::size_t parenthesis = std::min(word.find('('), word.size());
     const bool is_name_whole = store_part(word.substr(0, parenthesis), entry->name);
     const bool is_qualifier_whole = store_part(word.substr(parenthesis), entry->qualifier);
     if (!is_qualifier_whole) entry->qualifier[0] = '\0';
-    if (!is_name_whole || !is_qualifier_whole) ugc_error(file, std::string(word).c_str(), "E- name too long : ");
+    return is_name_whole && is_qualifier_whole;
+}
+
+void store_name(const ugc_file *file, std::string_view word, ugc_name_entry *entry) {
+    if (!store_parts(word, entry)) ugc_error(file, std::string(word).c_str(), "E- name too long : ");
 }
 
 std::string_view first_word(const char *text) {
@@ -62,6 +66,11 @@ void find_field(ugc_name_entry *entry, dd_entry *descriptor) {
 }
 
 } // namespace
+
+bool has_room_for_name(std::string_view word) {
+    ugc_name_entry entry;
+    return store_parts(word, &entry);
+}
 
 int declared_number(const char *declaration) {
     const std::string_view word = first_word(declaration);

@@ -4,6 +4,8 @@
 #pragma once
 #include "datafile/field_descriptor.h"
 
+#include <string_view>
+
 constexpr int ugc_most_names = 100 * 4096; // numbers of a file end before this
 
 struct ugc_name_entry {
@@ -15,6 +17,8 @@ struct ugc_name_entry {
     dd_entry *field;
     dd_entry *selector;
 };
+
+bool has_room_for_name(std::string_view word); // false when readers would cut it, and not find its field
 
 // Takes a declaration, which begins behind the "@". False when it is none.
 bool ugc_process_field_name(ugc_file *file, const char *declaration);

@@ -46,7 +46,18 @@ void refuse_text(ugc_file *file, const dd_entry *field) {
     ugc_error(file, field->name, "-its text can't be stored");
 }
 
+// Readers find fields by their names. Which record begins at level 0, only the caller needs to know.
+void check_name(ugc_file *file, int level, const dd_entry *field) {
+    const bool is_short = parent_name.size() + std::strlen(field->name) < sizeof(ugc_name_entry::name);
+    if (is_short || (level == 0 && kind_of(field) == dd_record)) return;
+    const std::string name = parent_name + field->name;
+    if (has_room_for_name(name)) return;
+    ugc_fail(file);
+    ugc_error(file, name.c_str(), "-its name is too long");
+}
+
 int put_field_line(ugc_file *file, int level, dd_entry *field, const char *text) {
+    check_name(file, level, field);
     const int length = file->compact
                            ? ugc_puts_simple(file, name_number(file, field), text, level)
                            : put_line(file, {std::to_string(level), " ", parent_name, field->name, " ", text});

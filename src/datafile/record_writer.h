@@ -4,7 +4,7 @@
 
 // The record's own line goes to that level, its fields one deeper. Returns what its last line did, 0 when nothing was
 // written, and -1 from the first record on that can't be stored: the file is lost then. Texts with line ends, texts of
-// over 1000 bytes and the text "NULL" can't be; the message names their field.
+// over 1000 bytes and the text "NULL" can't be, nor fields with names of over 35; the message names the field.
 //
 // A record written at level 0 begins a part of its own: compact files then declare their names anew, and they have
 // room for ugc_most_names declarations. That is some 200,000 records of one field, or 80,000 of four. Arrays inside a

@@ -142,6 +142,33 @@ TEST(RecordFiles, RefuseTextsThatWouldComeBackAsOthers) {
     EXPECT_EQ(names_in(), std::vector<std::string>{});
 }
 
+TEST(RecordFiles, RefuseNamesThatReadersWouldCut) {
+    temporary_directory dir;
+    const std::string longest(35, 'n'), longer = longest + 'n';
+    for (const std::string &name : {longest, longer})
+        for (const int compact : {0, 1}) {
+            int value = 7, *read, status;
+            dd_entry field = {.name = name.c_str(), .flags = dd_integer};
+            dd_entry record = {.name = longer.c_str(), // which readers needn't find
+                               .flags = dd_pointer,
+                               .size = sizeof value,
+                               .sub_table = &field,
+                               .sub_count = 1};
+            const std::string printed = printed_by([&] {
+                status = write_record(L"a.lsl", {compact, 1}, &record, &value);
+            });
+            if (name == longer) {
+                EXPECT_EQ(status, -1);
+                EXPECT_NE(printed.find(name), std::string::npos);
+                continue;
+            }
+            EXPECT_EQ(status, 0);
+            EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
+            EXPECT_EQ(*read, value);
+            relmem(&record.defaults_image);
+        }
+}
+
 // A count may have a default, which older programs left in the place of 0.
 TEST(RecordFiles, CountNoElementsThatTheyDoNotHold) {
     temporary_directory dir;
