@@ -8,6 +8,7 @@
 #include "files/vzo/kov_file.h"
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -56,6 +57,9 @@ struct ugc_file {
     ugc_name_entry plain_name = {};              // of a line that writes its name out
     std::optional<std::int64_t> claimable_bytes; // what arrays may still take: see record_reader.cpp
     wchar_t *uncompressed_copy = nullptr;        // the name of the file that is read instead
+
+    // Whether the next record of a type's list lies in the one before, behind a record of that name.
+    std::map<std::pair<const dd_entry *, std::string>, bool> inner_lists;
 
     // Output
     std::unique_ptr<char[]> buffer;

@@ -29,6 +29,10 @@ int leading_number(const char *text, const char **end) {
     return digit == text || digit - text > most_digits ? -1 : number;
 }
 
+std::string_view name_of_line(const char *text) {
+    return {text, std::strcspn(text, " ")};
+}
+
 char *value_of_line(char *text) {
     char *blank = std::strchr(text, ' ');
     return blank ? blank + 1 : text + std::strlen(text);
@@ -160,4 +164,18 @@ char *ugc_take_line(ugc_file *file, int level) {
 char *ugc_gets(ugc_file *file, ugc_line &text, int level) {
     const char *taken = ugc_take_line(file, level);
     return taken ? std::strcpy(text, taken) : nullptr;
+}
+
+void look_ahead(ugc_file *file, const std::function<bool(int level, const char *text)> &see) {
+    std::int64_t position;
+    if (file->pending_level < 0 || vzo_get_file_position(file->file, &position) != 0) return;
+    if (!see(file->pending_level, file->text_start ? file->line + file->text_start : "")) return;
+    ugc_line line;
+    while (vzo_fgets(file->file, sizeof line, nullptr, line) == 0 && !ends_body(line)) {
+        if (std::strchr("#@$", *line)) continue;
+        const char *end;
+        const int level = leading_number(line, &end);
+        if (!see(level, *end == ' ' ? end + 1 : "")) break;
+    }
+    vzo_set_file_position(file->file, position);
 }

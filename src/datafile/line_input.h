@@ -3,6 +3,9 @@
 #pragma once
 #include "datafile/data_file.h"
 
+#include <functional>
+#include <string_view>
+
 // What reading has come to: 0, or 99 when something was damaged. Opening a file resets it, and hooks may set it.
 constexpr int ugc_damaged = 99;
 int set_ugc_file_read_status(int status);
@@ -15,7 +18,12 @@ char *ugc_gets(ugc_file *file, ugc_line &text, int level);
 // The same without a copy: the text lies in the file's handle until the next line is taken.
 char *ugc_take_line(ugc_file *file, int level);
 
-// What stands behind the first blank; "" without one.
+// Calls see(level, text) with the lines behind the one taken last, rows left out, until it answers false. All of them
+// can still be taken.
+void look_ahead(ugc_file *file, const std::function<bool(int level, const char *text)> &see);
+
+// What stands before the first blank, and behind it; "" without one.
+std::string_view name_of_line(const char *text);
 char *value_of_line(char *text);
 char *ugc_getsvalue(ugc_line &value, char *text);
 

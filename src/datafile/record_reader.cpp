@@ -19,6 +19,9 @@
 #include <algorithm>
 #include <climits>
 #include <cstring>
+#include <optional>
+#include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -36,12 +39,6 @@ void refuse() {
 // Null for "NULL", which is no value.
 const char *given_value(const char *text) {
     return std::strcmp(text, "NULL") == 0 ? nullptr : text;
-}
-
-// Whether a line is followed by those of a record's fields. The field is null where this program doesn't know it.
-bool begins_record(dd_entry *field, const char *value) {
-    const bool may_begin_one = !*value || std::strcmp(value, "->") == 0;
-    return may_begin_one && (!field || kind_of(resolved_entry(field)) == dd_record);
 }
 
 // Making records
@@ -127,9 +124,14 @@ public:
         : file(input), level(field_level), descriptor(type), record(place), is_new(is_new_record) {}
 
     void read_fields();
+    bool holds_next() const { return has_next; }
 
 private:
     void read_field(char *text);
+    std::string name_inside() const;
+    void note_record(const char *text, const char *value, dd_entry *field);
+    bool is_our_next(const char *text) const;
+    bool looks_like_our_next(const char *text) const;
     void read_value(dd_entry *entry, dd_entry *selector, char *text);
     void read_record(dd_entry *type, dd_entry *selector, const char *text, void *place, int record_level);
 
@@ -150,8 +152,14 @@ private:
     dd_entry *descriptor;
     void *record;
     bool is_new;
-    int next_length = -1; // of the next growable array, when an old file has told it
-    bool is_behind_record = false;
+    int next_length = -1;  // of the next growable array, when an old file has told it
+    bool has_next = false; // a line for the next record of the list lies in this one
+
+    // When the line before began a record: its name, and the first one in the record.
+    struct begun_record {
+        std::string name, first_inside;
+    };
+    std::optional<begun_record> record_before;
 
     struct counted_array {
         const dd_entry *field;
@@ -176,6 +184,44 @@ void record_input::read_fields() {
     limit_counts();
 }
 
+// The first name in the record that the line taken last begins.
+std::string record_input::name_inside() const {
+    const bool has_lines = file->pending_level > level && file->text_start > 0;
+    return has_lines ? std::string(name_of_line(file->line + file->text_start)) : "";
+}
+
+// Notes whether the line taken last begins a record whose list may follow. The field is null where this program doesn't
+// know it; what is a value now may have been a record. Lists that it knows are read with their first record.
+void record_input::note_record(const char *text, const char *value, dd_entry *unresolved_field) {
+    record_before.reset();
+    if (*value && std::strcmp(value, "->") != 0) return;
+    const dd_entry *field = unresolved_field ? resolved_entry(unresolved_field) : nullptr;
+    if (field && (list_field(field) || (kind_of(field) != dd_record && file->pending_level <= level))) return;
+    record_before = {std::string(name_of_line(text)), name_inside()};
+}
+
+// Behind a record, a line named like our list may belong to that record's list, which the program doesn't know. Such a
+// list goes on until a line says "NULL". Where null pointers are not written, its last record begins like the one
+// before and holds no line for a next one; then it may still be ours, but nothing tells.
+bool record_input::looks_like_our_next(const char *text) const {
+    const std::string_view name = name_of_line(text);
+    bool is_followed = false, has_next_inside = false;
+    look_ahead(file, [&](int line_level, const char *line) {
+        const bool has_name = name_of_line(line) == name;
+        is_followed = has_name && line_level == level;
+        has_next_inside |= has_name && line_level == level + 1;
+        return line_level > level;
+    });
+    return !is_followed && (has_next_inside || name_inside() != record_before->first_inside);
+}
+
+// All records of a type are written alike, so one look is enough. Each one goes through all further records of a list.
+bool record_input::is_our_next(const char *text) const {
+    const auto [known, is_new] = file->inner_lists.try_emplace({descriptor->sub_table, record_before->name});
+    if (is_new) known->second = looks_like_our_next(text);
+    return known->second;
+}
+
 void record_input::read_field(char *text) {
     const int version = file->data_version;
     if ((version < 20 || version == 25) && ugc_is_name_in_str(file, text, "ugc_xar_len")) {
@@ -183,16 +229,21 @@ void record_input::read_field(char *text) {
         return;
     }
     const auto [name, field, selector] = ugc_lookup_line_name(file, text, descriptor);
-    // The next record of our own list begins one level higher, or lies in this one behind its values. Behind a record,
-    // that record's list goes on, which the program doesn't know.
-    const bool may_continue_its_list = std::exchange(is_behind_record, begins_record(field, value_of_line(text)));
-    if (may_continue_its_list && !selector && field && continues_list(descriptor, resolved_entry(field))) return;
+    char *value = value_of_line(text);
+
+    // The next record of our list begins one level higher. Older programs put it here: it was a plain pointer for them.
+    const bool is_next = !selector && field && continues_list(descriptor, resolved_entry(field));
+    const bool is_foreign = is_next && record_before && !(given_value(value) && is_our_next(text));
+    note_record(text, value, is_foreign ? nullptr : field);
+    if (is_foreign) return;
+    has_next |= is_next;
+
     if (!selector && field && resolved_entry(field)->flags & dd_arrays)
-        read_array(field, value_of_line(text));
+        read_array(field, value);
     else if (!field && selector && resolved_entry(selector)->flags & dd_arrays)
-        read_array(selector, value_of_line(text));
+        read_array(selector, value);
     else if (field)
-        read_value(field, selector, value_of_line(text));
+        read_value(field, selector, value);
     else if (name && !user_run_mode())
         ugc_error(file, name, "-does not exist");
 }
@@ -422,10 +473,11 @@ void read_list(ugc_file *file, int level, dd_entry *descriptor, void *destinatio
         }
         fill_defaults(descriptor, record, is_new, file->data_version);
         if (descriptor->defaulted_hook) descriptor->defaulted_hook(record, descriptor, file, level);
-        record_input(file, level, descriptor, record, is_new).read_fields();
+        record_input input(file, level, descriptor, record, is_new);
+        input.read_fields();
         if (is_damaged()) return;
         if (descriptor->read_hook) descriptor->read_hook(record, descriptor, file, level);
-        destination = next_of_list(file, &level, &descriptor, record);
+        destination = input.holds_next() ? nullptr : next_of_list(file, &level, &descriptor, record);
     }
 }
 
@@ -449,6 +501,7 @@ int ugc_get_dim_read(const char *text, int (&dimensions)[4]) {
 int ugc_readstruct(ugc_file *file, int level, dd_entry *descriptor, void *destination, void *) {
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
     if (level == 1) read_id++;
+    file->inner_lists.clear();
     read_list(file, level, descriptor, destination, false);
     return get_ugc_file_read_status();
 }

@@ -228,6 +228,49 @@ TEST(RecordFiles, MayHoldEachRecordOfAListInTheOneBefore) {
     EXPECT_EQ(read->next->next->next, nullptr);
 }
 
+// For older programs, the next part was a field like any other one.
+TEST(RecordFiles, MayHoldListsThatWereNone) {
+    const expected_leaks of_the_records;
+    temporary_directory dir;
+    struct part {
+        int number;
+        part *content, *next;
+    };
+    const auto make_fields = [](std::vector<dd_entry> &fields, int next_flags) {
+        fields = {{.name = "number", .flags = dd_integer, .offset = offsetof(part, number)},
+                  {.name = "content", .flags = dd_pointer, .offset = offsetof(part, content)},
+                  {.name = "next", .flags = dd_pointer | next_flags, .offset = offsetof(part, next)}};
+        for (dd_entry &field : fields) {
+            field.size = sizeof(part);
+            field.sub_table = fields.data();
+            field.sub_count = 3;
+        }
+        dd_entry record = fields[1];
+        record.name = "Part";
+        return record;
+    };
+    part screws[] = {{7, nullptr, &screws[1]}, {8, nullptr, nullptr}}, wheel = {6, screws, nullptr};
+    part cars[] = {{1, &wheel, &cars[1]}, {2, screws, &cars[2]}, {3, &wheel, &cars[3]}, {4, nullptr, nullptr}};
+    std::vector<dd_entry> old_fields, fields;
+    dd_entry old_record = make_fields(old_fields, 0), record = make_fields(fields, dd_chain);
+    for (const int compact : {0, 1}) {
+        part *read;
+        EXPECT_EQ(write_record(L"a.lsl", {compact, 1}, &old_record, cars), 0);
+        EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
+        EXPECT_EQ(ugc_diffstruct(&record, cars, read, 1, 0), 0);
+
+        fields[1].name = "unknown";
+        EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
+        for (const part &car : cars) {
+            ASSERT_TRUE(read);
+            EXPECT_EQ(read->number, car.number);
+            read = read->next;
+        }
+        EXPECT_EQ(read, nullptr);
+        fields[1].name = "content";
+    }
+}
+
 // Older programs gave the numbers of a record again when they edited the one before it.
 TEST(RecordFiles, MayGiveANumberToSeveralNames) {
     temporary_directory dir;
