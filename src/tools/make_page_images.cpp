@@ -31,8 +31,9 @@ static int read_number() {
     return number; // a single white space has been read behind it
 }
 
-static bool read_picture(std::vector<std::uint8_t> &pixels, int &width, int &height) {
-    if (std::getchar() != '5') return false;
+// The first character has been read already, since it tells whether a picture follows at all.
+static bool read_picture(int first, std::vector<std::uint8_t> &pixels, int &width, int &height) {
+    if (first != 'P' || std::getchar() != '5') return false;
     width = read_number();
     height = read_number();
     if (read_number() != 255 || width < 1 || width > page_image_limit || height < 1 || height > page_image_limit)
@@ -55,9 +56,11 @@ int main(int argc, char **argv) {
         return 2;
     }
     std::vector<std::uint8_t> pixels;
-    for (int width, height; std::getchar() == 'P'; number++) {
-        if (!read_picture(pixels, width, height)) {
-            std::fprintf(stderr, "Picture %d is no grey picture of 8 bits (PGM), or cut off\n", number);
+    int first = std::getchar();
+    do {
+        int width, height;
+        if (!read_picture(first, pixels, width, height)) {
+            std::fprintf(stderr, "Picture %d is missing, cut off, or no grey picture of 8 bits (PGM)\n", number);
             return 1;
         }
         page_image_writer page(width, height);
@@ -68,6 +71,8 @@ int main(int argc, char **argv) {
             std::perror(path);
             return 1;
         }
-    }
+        number++;
+        first = std::getchar();
+    } while (first != EOF);
     return 0;
 }
