@@ -7,6 +7,7 @@
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
+#include "browser/text/text_case.h"
 #include "files/system/io.h"
 
 #include <algorithm>
@@ -40,7 +41,7 @@ std::vector<volume_file> find_volume_files() {
     for (const std::string &language : get_language_array())
         for (const std::string &directory : get_dir_list(language))
             for (std::string &path : list_files_in_dir(directory, ".VOL"))
-                if (is_regular(path.c_str()) && names.insert(plain_file_name(path)).second)
+                if (is_volume_name(path) && is_regular(path.c_str()) && names.insert(plain_file_name(path)).second)
                     files.push_back({std::move(path), L"", language, {}});
     return files;
 }
@@ -142,6 +143,14 @@ int get_vols_num(std::wstring_view title) {
 
 int get_vols_num_path(std::string_view path) {
     return number_of([&](const volume_file &volume) { return volume.path == path; });
+}
+
+bool is_volume_name(std::string_view path) {
+    const std::string_view before = path.substr(0, path.find_last_not_of("0123456789") + 1);
+    const bool has_version = before.size() < path.size() && (before.ends_with(';') || before.ends_with('.'));
+    if (has_version) path = before.substr(0, before.size() - 1);
+    constexpr std::string_view ending = ".vol";
+    return path.size() >= ending.size() && is_same_name(path.substr(path.size() - ending.size()), ending);
 }
 
 const std::string &get_vols_file_name(int number) {

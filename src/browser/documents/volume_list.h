@@ -18,6 +18,9 @@ std::vector<const wchar_t *> get_volume_list(); // the titles and a null
 int get_vols_num(std::wstring_view title); // -1 when there is none
 int get_vols_num_path(std::string_view path);
 
+// Whether a file of this name can be in the list: one that ends in ".vol", or in that and a version, as "GUIDE.VOL;1".
+bool is_volume_name(std::string_view path);
+
 const std::string &get_vols_file_name(int volume);
 const std::wstring &get_vols_title(int volume);
 const std::string &get_vols_lang(int volume);

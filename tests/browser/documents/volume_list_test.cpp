@@ -50,6 +50,16 @@ TEST(VolumeList, OfTwoFilesWithOneNameOrOneTitleTheFirstCounts) {
     EXPECT_THAT(titles(), ElementsAre(L"First", L"Hidden"));
 }
 
+TEST(VolumeList, TakesVersionsButNoBackupCopies) {
+    const documentation docs{{"GUIDE.VOL;1", "title Guide\n"},     {"guide.vol~", "title Old guide\n"},
+                             {".pump.vol.swp", "title Pump\n"},    {"pump.vol", "title Pump\n"},
+                             {"pump.vol.bak", "title Old pump\n"}, {"valve.vol.12", "title Valve\n"},
+                             {"valve.volume", "title Valves\n"},   {"12", "title Number\n"}};
+    make_volume_list();
+    EXPECT_THAT(titles(), ElementsAre(L"Guide", L"Pump", L"Valve"));
+    EXPECT_EQ(get_vols_file_name(1), "./pump.vol");
+}
+
 TEST(VolumeList, AnOldTitleIsReadableInEveryLocale) {
     for (const char *locale : {"C", "C.UTF-8"}) {
         const language_setting language(locale);
