@@ -15,7 +15,7 @@ struct hot_lines {
     const int most;                    // entries beyond this number are left out
     const std::string &(*file_name)(); // of the current volume
     std::string path;                  // empty when nothing is loaded
-    bool is_cut = false;               // the file has more entries
+    bool is_cut = false;               // the rest of the file was left out, as too much or behind a wrong line
     std::deque<hit_entry> entries;
     hit_hash table;
 };

@@ -100,7 +100,7 @@ template <hot_view &view> static int display() {
         show_error(view.no_pages);
         return 0;
     }
-    if (view.lines().is_cut) show_note(message::hot_lines_cut, std::to_wstring(view.lines().most).c_str());
+    if (view.lines().is_cut) show_note(message::hot_lines_cut, std::to_wstring(view.lines().entries.size()).c_str());
     set_mark_layer(view.layer, [](int on) { paint_group(view, on); });
     const int page_height = get_volume_height();
     start_volume_display(page_height * first, page_height * first, page_height * (last + 1));
