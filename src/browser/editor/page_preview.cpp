@@ -2,6 +2,8 @@
 #include "browser/documents/volume.h"
 #include "browser/editor/editor_window.h"
 #include "browser/view/page_picture.h"
+#include "uif/component_values.h"
+#include "uif/components.h"
 #include "uif/xp_drawing.h"
 
 static constexpr char window[] = "lmx_page";
@@ -51,5 +53,8 @@ void page_preview_open(const std::string &path, int left, const std::wstring &ti
     const uif_attr on_expose = attr(attribute::event_mask, graphics_kind::expose);
     uif_set_callback(window, "page", calls<draw>, 0, 0, &on_expose, 1);
     uif_window_title(window, message::title_page_image, title.c_str());
-    if (was_open) draw();
+    if (!was_open) return;
+    uif_attr raise = attr(attribute::raise, 1); // it may lie under another window
+    uif_modify_component(window, window, component_db::instances, &raise, 1);
+    draw();
 }

@@ -105,6 +105,25 @@ TEST(Editing, ThePagesOnTheScreenFollowWhatIsSaved) {
     user.expect_page({1, 2});
 }
 
+TEST(Editing, ShowsThePictureAboveOtherWindows) {
+    library books;
+    browser_user user({"-edit", "volumes"});
+    edit(user, "docs/VOLUMES/kov_v/usascii/guide.vol");
+    user.press(editor, "page_show");
+    const place main = user.find("lumidex", "lumidex");
+    const std::string x = std::to_string(main.x + main.width - 100), y = std::to_string(main.y);
+    user.display.xdotool({"windowmove", std::to_string(user.display.wait_for_window("Page image")), x, y});
+    const auto is_in_front = [&] {
+        const place page = user.find("lmx_page", "page");
+        return page_at(user.display.picture(), page.x, page.y + 10) == shown_page{0, 0};
+    };
+    EXPECT_TRUE(becomes_true(is_in_front));
+    user.display.xdotool({"windowraise", std::to_string(user.display.wait_for_window("^Lumidex"))});
+    EXPECT_TRUE(becomes_true([&] { return !is_in_front(); }));
+    user.press(editor, "page_show");
+    EXPECT_TRUE(becomes_true(is_in_front));
+}
+
 TEST(Editing, AsksBeforeChangesAreLost) {
     constexpr char question[] = "lmx_volume_warning";
     library books;
