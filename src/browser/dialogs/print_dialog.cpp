@@ -17,7 +17,7 @@
 
 static constexpr char dialog[] = "print_window";
 
-int print_copy_pages(const std::string &source, const std::string &target, int first, int last) {
+int print_copy_pages(const std::string &source, const std::string &target, int first, int last, int *pages_there) {
     std::ifstream in(source, std::ios::binary);
     file_replacement file(target.c_str());
     if (!in || file.fd < 0) return 0;
@@ -44,6 +44,7 @@ int print_copy_pages(const std::string &source, const std::string &target, int f
         if (part == prolog && text.starts_with("%%EndSetup")) part = pages;
         if (part == pages && text.starts_with("%%EndPage:")) is_wanted = true;
     }
+    if (pages_there) *pages_there = page + 1;
     const bool failed = std::ferror(out) != 0;
     return std::fclose(out) == 0 && !failed && is_complete && file.finish();
 }
@@ -110,6 +111,15 @@ static bool run_print_command(const std::string &command, const std::string &fil
     return std::system((command + " " + file).c_str()) == 0;
 }
 
+static void show_copy_error(const std::string &file, int pages_there, int last) {
+    if (pages_there == 0)
+        show_error(message::print_no_text);
+    else if (pages_there <= last)
+        show_error(message::print_too_few, get_volume_page_id(pages_there - 1).c_str());
+    else
+        show_error(message::print_file, to_wide(file.c_str()).c_str());
+}
+
 static void print_ok() {
     const std::string target = to_narrow(field_text(dialog, "cmd_or_file").c_str());
     if (target.empty()) return show_error(prints() ? message::print_command : message::no_file_name);
@@ -121,9 +131,13 @@ static void print_ok() {
         return show_error(message::file_unreadable,
                           to_wide((get_volume_directory() + get_volume_psfile()).c_str()).c_str());
 
+    if (const int problem = prints() ? 0 : message_for_writing(target))
+        return show_error(problem, to_wide(target.c_str()).c_str());
+
     const std::string file = prints() ? make_print_file() : target;
-    if (file.empty() || !print_copy_pages(source, file, first, last))
-        show_error(message::print_file, to_wide(file.c_str()).c_str());
+    int pages_there = last + 1;
+    if (file.empty() || !print_copy_pages(source, file, first, last, &pages_there))
+        show_copy_error(file, pages_there, last);
     else if (prints() && !run_print_command(target, file))
         show_error(message::print_command);
     if (prints() && !file.empty()) unlink(file.c_str());

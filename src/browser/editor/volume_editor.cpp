@@ -7,9 +7,9 @@
 #include "browser/documents/volume_list.h"
 #include "browser/editor/editor_window.h"
 #include "browser/view/document_window.h"
+#include "files/system/io.h"
 
 #include <filesystem>
-#include <unistd.h>
 
 edited_volume edited;
 
@@ -80,28 +80,29 @@ std::string find_chosen_file(const std::string &path) {
     return doc_fexists_(path) ? path : find_file_in_dir(get_path_directory(path), get_path_tail(path));
 }
 
+// No list would show a volume whose name ends otherwise. What is there already keeps its name.
+static std::string with_volume_ending(const std::string &path) {
+    return is_volume_name(path) || is_regular(find_chosen_file(path).c_str()) ? path : path + ".vol";
+}
+
 // Reads what the person chose. A file that isn't there begins a new volume, when that is allowed. 0 after an error.
-static int open_volume(const std::string &path, bool may_be_new) {
-    if (const int problem = message_for_path(path)) {
+static int open_volume(const std::string &chosen, bool may_be_new) {
+    if (const int problem = message_for_path(chosen)) {
         volume_error(problem);
         return 0;
     }
-    const std::string file = find_chosen_file(path);
+    const std::string path = with_volume_ending(chosen), found = find_chosen_file(path);
+    const std::string file = found.empty() ? path : found;
     auto volume = std::make_unique<edit_volume>();
-    int problem = 0;
-    if (file.empty())
-        problem = may_be_new ? 0 : message::no_file;
-    else if (access(file.c_str(), W_OK) != 0)
-        problem = message::volume_protected;
-    else if (!edit_volume_read(*volume, file))
-        problem = message::file_unreadable;
+    int problem = found.empty() && !may_be_new ? message::no_file : message_for_writing(file);
+    if (!problem && !found.empty() && !edit_volume_read(*volume, file)) problem = message::file_unreadable;
     if (problem) {
-        volume_error(problem, path);
+        volume_error(problem, problem == message::no_file ? chosen : file);
         return 0;
     }
     edited.stored = *volume;
     edited.volume = std::move(volume);
-    edited.path = file.empty() ? path : file;
+    edited.path = file;
     edited.page = edited.volume->pages.empty() ? -1 : 0;
     return 1;
 }

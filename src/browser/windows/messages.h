@@ -1,5 +1,6 @@
 // The numbers of the browser's texts in the message catalogue (lumidex.msg).
 #pragma once
+#include <string>
 
 namespace message {
 enum : int {
@@ -40,7 +41,7 @@ enum : int {
     no_file_name = 130,
     no_file = 131,
     is_directory = 132,
-    volume_protected = 133,
+    file_protected = 133,
     file_unreadable = 134,
     file_unwritable = 135,
     image_copy = 136,
@@ -74,5 +75,11 @@ enum : int {
     bookmark_language = 174,
     print_no_text = 175,
     picture_unreadable = 176,
+    no_directory = 177,
+    directory_protected = 178,
+    print_too_few = 179,
 };
 }
+
+// What keeps a file from being written, as far as that shows before: a message about its path, or 0.
+int message_for_writing(const std::string &path);

@@ -105,6 +105,30 @@ TEST(Editing, ThePagesOnTheScreenFollowWhatIsSaved) {
     user.expect_page({1, 2});
 }
 
+TEST(Editing, BeginsOnlyVolumesThatListsCanShow) {
+    library books;
+    write_file("old", "title Old\n");
+    write_file("pumps.vol", "title Pumps\n");
+    browser_user user({"-edit", "volumes"});
+    const struct {
+        const char *chosen, *edited, *title;
+    } cases[] = {
+        {"drawings", "drawings.vol", ""}, {"rev.2", "rev.2.vol", ""}, {"DISC.VOL", "DISC.VOL", ""},
+        {"pumps", "pumps.vol", "Pumps"},  {"old", "old", "Old"},
+    };
+    for (const auto &[chosen, file, title] : cases) {
+        edit(user, chosen);
+        EXPECT_EQ(user.text(editor, "volume_filename"), file);
+        EXPECT_EQ(user.text(editor, "volume_title"), title);
+        user.press(editor, "cancel");
+        user.answer("lmx_volume_warning");
+    }
+    user.choose("lmxflmnu", "edit_btn");
+    user.fill(files, "sel", "missing/drawings");
+    user.press(files, "ok");
+    EXPECT_THAT(user.answer("lmx_volume_error"), HasSubstr("directory does not exist"));
+}
+
 TEST(Editing, ShowsThePictureAboveOtherWindows) {
     library books;
     browser_user user({"-edit", "volumes"});

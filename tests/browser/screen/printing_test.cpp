@@ -54,6 +54,9 @@ TEST(Printing, CopiesTheWantedPages) {
     user.fill(dialog, "cmd_or_file", "/dev/full");
     user.press(dialog, "ok");
     user.expect_error("/dev/full");
+    user.fill(dialog, "cmd_or_file", "missing/pages.ps");
+    user.press(dialog, "ok");
+    user.expect_error("directory does not exist");
     std::filesystem::remove("docs/VOLUMES/kov_v/usascii/guide/guide.ps");
     user.fill(dialog, "cmd_or_file", "pages.ps");
     user.press(dialog, "ok");
@@ -128,6 +131,17 @@ TEST(Printing, KeepsTheChosenPagesWhileTheUserLooksIntoTheHelp) {
     user.fill(dialog, "last_page", "1-1");
     user.press_document("quit");
     expect_pages("toc-1", "ix-1");
+}
+
+TEST(Printing, SaysWhichPagesHaveText) {
+    library books;
+    const std::string volume = "docs/VOLUMES/kov_v/usascii/guide.vol", text = read_file(volume.c_str());
+    write_file(volume.c_str(), text.substr(text.find("width")) + "title More\npage S-1 0 guide/p0.img\n");
+    browser_user user;
+    user.open_volume("More");
+    user.choose("lmxflmnu", "print_btn");
+    user.press(dialog, "ok");
+    user.expect_error("after ix-1 have no text");
 }
 
 TEST(Printing, SaysThatScansHaveNoText) {
