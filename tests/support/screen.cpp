@@ -51,7 +51,7 @@ window_id screen::wait_for_window(const std::string &title, std::chrono::millise
 }
 
 void screen::move_pointer(window_id window, int x, int y) {
-    constexpr auto longer_than_a_double_click = 250ms;
+    constexpr auto longer_than_a_double_click = 450ms;
     std::this_thread::sleep_until(last_click + longer_than_a_double_click);
     xdotool({"mousemove", "--window", std::to_string(window), std::to_string(x), std::to_string(y)});
 }

@@ -138,14 +138,25 @@ static void items_selected(Widget, XtPointer data, XtPointer) {
     if (own->data) report_selection(own);
 }
 
+// Where only one item can be selected, the first click of two takes the selection away from the one that had it.
+static void select_again(const xp_list *own, const XmListCallbackStruct &activation) {
+    const bool by_mouse = activation.event && activation.event->type != KeyPress;
+    if (!by_mouse || xp_get<unsigned char>(own->list, XmNselectionPolicy) != XmSINGLE_SELECT ||
+        XmListPosSelected(own->list, activation.item_position))
+        return;
+    XmListSelectPos(own->list, activation.item_position, False);
+    report_selection(own);
+}
+
 static void item_activated(Widget list, XtPointer data, XtPointer call_data) {
     const auto *own = static_cast<xp_list *>(data);
+    const auto &activation = *static_cast<XmListCallbackStruct *>(call_data);
+    if (own->data) select_again(own, activation);
     if (!own->data) return;
     static list_selection selection;
     report(own, _uifListActivate_CB, &selection);
     if (xp_is_going(list) || !own->cr_button) return;
 
-    const auto &activation = *static_cast<XmListCallbackStruct *>(call_data);
     XmPushButtonCallbackStruct press{activation.reason, activation.event, 1};
     XtCallCallbacks(own->cr_button, XmNactivateCallback, &press);
 }
@@ -204,6 +215,8 @@ static bool is_placement(const uif_attr &given) {
            (id >= attribute::attach_left_to_form && id <= attribute::attach_bottom_to_form);
 }
 
+constexpr int least_click_time = 400; // milliseconds for a double click; the 200 of Xt are too few for many people
+
 static Widget create_list(Widget form, const char *name, uif_component *component, std::vector<uif_attr> attributes,
                           xp_list *own) {
     const ListData &data = *own->data;
@@ -222,6 +235,8 @@ static Widget create_list(Widget form, const char *name, uif_component *componen
         .add(XmNnavigationType, XmTAB_GROUP)
         .add(XmNuserData, own);
     Widget list = arguments.create(XmCreateScrolledList, form, name);
+    const int click_time = xp_get<int>(list, XmNdoubleClickInterval);
+    xp_set(list, {{XmNdoubleClickInterval, std::max(click_time, least_click_time)}});
     if (data.columns > 0) {
         unsigned short character_width;
         XpGetFontDims(xp_get<XmFontList>(list, XmNfontList), &character_width, nullptr);

@@ -45,6 +45,36 @@ int show_with_button() {
     window.run();
 }
 
+// The mouse as X tells of it, whatever the time is that the test itself takes.
+void click(Widget list, int y, Time at) {
+    XEvent event{};
+    event.xbutton.display = XtDisplay(list);
+    event.xbutton.window = XtWindow(list);
+    event.xbutton.root = XRootWindowOfScreen(XtScreen(list));
+    event.xbutton.button = Button1;
+    event.xbutton.same_screen = True;
+    event.xbutton.x = 20;
+    event.xbutton.y = y;
+    event.xbutton.time = at;
+    event.type = ButtonPress;
+    XtDispatchEvent(&event);
+    event.xbutton.state = Button1Mask;
+    event.xbutton.time = at + 50;
+    event.type = ButtonRelease;
+    XtDispatchEvent(&event);
+}
+
+template <int policy, int milliseconds> int click_twice_on_chosen_item() {
+    component_window window;
+    uif_component *fruits = add_fruits(window, {attr(attribute::selected_item, L"banana")});
+    modify(fruits, {attr(attribute::set_selection_policy, policy)});
+    window.show();
+    Widget list = XpListGetId(class_data_of<ListData>(fruits));
+    click(list, 24, 10000);
+    click(list, 24, 10000 + milliseconds);
+    return 0;
+}
+
 std::string selected(uif_component *list) {
     std::string positions;
     const auto *selection = inquire_attribute<list_selection *>(list, attribute::value);
@@ -119,6 +149,25 @@ TEST(Lists, PressTheirButtonWhenAnItemIsActivated) {
     window.expect("fruits selected: banana\n"
                   "fruits activated: banana\n"
                   "ok activated\n");
+}
+
+TEST(Lists, ActivateTheChosenItemForTwoUnhurriedClicks) {
+    const std::string chosen = "fruits selected: banana\n", none = "fruits selected:\n",
+                      activated = "fruits activated: banana\n";
+    using namespace selection_policy;
+    const struct {
+        int (*work)();
+        std::string reports;
+    } cases[] = {{click_twice_on_chosen_item<extended, 350>, chosen + activated},
+                 {click_twice_on_chosen_item<browse, 350>, chosen + activated},
+                 {click_twice_on_chosen_item<single, 350>, none + chosen + activated},
+                 {click_twice_on_chosen_item<single, 500>, none + chosen}};
+    test_screen display;
+    for (const auto &[work, reports] : cases) {
+        program &shown = display.start(work);
+        EXPECT_EQ(shown.wait_for_end(), 0);
+        EXPECT_EQ(shown.output(), reports);
+    }
 }
 
 TEST(Lists, AreSelectedByTheProgram) {
