@@ -103,6 +103,14 @@ void set_cell_value(xp_table *table, cell_place place, const wchar_t *text) {
 
 // --- rows and columns ---
 
+// Given heights belong to places: they stay there when the rows from one on have moved.
+static void forget_moved_heights(xp_table *table, int first, int by) {
+    const int count = static_cast<int>(table->rows.size());
+    for (const auto &[place, lines] : table->row_heights)
+        for (const int row : {place, place + by})
+            if (row >= first && row < count) table->rows[row].lines = 0;
+}
+
 void set_row_count(xp_table *table, int count, int at) {
     const int before = static_cast<int>(table->rows.size()), added = count - before;
     if (added == 0) return;
@@ -118,6 +126,7 @@ void set_row_count(xp_table *table, int count, int at) {
                 count_width(&table->columns[i], row->cells[i].width, -1);
         table->rows.erase(first, last);
     }
+    forget_moved_heights(table, at, added);
     table->selected.rows_changed(at, added);
     table->modified.rows_changed(at, added);
     table->range.end();

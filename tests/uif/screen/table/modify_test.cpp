@@ -1,6 +1,7 @@
 // What the application changes in a table that is on the screen.
 #include "uif/screen/table/table_window.h"
 
+#include "base/growable_array.h"
 #include "uif/callbacks.h"
 #include "uif/calls.h"
 #include "uif/xp/app/strings.h"
@@ -103,6 +104,38 @@ TEST(TableChanges, ShowNewRowLabelsWhole) {
                   return 0;
               }),
               "whole\n");
+}
+
+TEST(TableChanges, LeaveGivenHeightsInTheirPlaces) {
+    EXPECT_EQ(output_of([] {
+                  component_window window;
+                  number_pair *heights = nullptr;
+                  *xar_alloc_or_extend(&heights, 1, 1) = {2, 3}; // the second row has three lines
+                  uif_component *table =
+                      window.add("table", component_class::input_table,
+                                 {attr(attribute::actual_columns, 1), attr(attribute::row_heights, heights)});
+                  const wchar_t *const texts[] = {L"a", L"b", L"c"};
+                  const auto print_lines = [table] {
+                      const xp_table &shown = *class_data_of<TableData>(table)->xp_table;
+                      std::string lines;
+                      for (int row = 0; row < shown.row_axis.count(); row++)
+                          lines += std::to_string((shown.row_axis.size(row) + shown.grid) / shown.line_height);
+                      print(lines);
+                  };
+                  uif_table_set_rows("window", "table", 3, texts);
+                  window.show();
+                  print_lines();
+                  uif_table_insert_rows("window", "table", 0, 2, texts);
+                  print_lines();
+                  uif_table_delete_rows("window", "table", 1, 2);
+                  print_lines();
+                  uif_table_delete_rows("window", "table", 1, 2);
+                  print_lines();
+                  uif_table_append_rows("window", "table", 2, texts);
+                  print_lines();
+                  return 0;
+              }),
+              "131\n13111\n131\n1\n131\n");
 }
 
 TEST(TableChanges, DrawTheGridThatAResourceFileAsksFor) {
