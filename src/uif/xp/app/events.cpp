@@ -20,6 +20,7 @@
 #include <Xm/VendorS.h>
 
 #include <algorithm>
+#include <bitset>
 #include <cstring>
 #include <memory>
 #include <optional>
@@ -57,7 +58,33 @@ void press_menu_key(const XKeyEvent &alt) {
 
 bool menu_key_armed; // Alt is down, and nothing else has happened since
 
+// A key that is held repeats itself: X lets it go and presses it again at the same moment.
+bool is_repeated(const XKeyEvent &release) {
+    XSync(release.display, False); // then both have arrived
+    if (XEventsQueued(release.display, QueuedAlready) == 0) return false;
+    XEvent next;
+    XPeekEvent(release.display, &next);
+    return next.type == KeyPress && next.xkey.keycode == release.keycode && next.xkey.time == release.time;
+}
+
+std::bitset<256> held_with_alt; // the codes of keys that went down while Alt was
+
+// Motif opens a menu when its letter is let go, and many people let go Alt first. So the letter keeps the Alt of its
+// press until it really comes up, and Motif hears of Alt at no other release.
+void keep_alt(XKeyEvent &event) {
+    static unsigned repeated; // the code whose next press is none
+    const unsigned code = event.keycode & 0xff, alt = keyboard().alt;
+    if (event.type == KeyPress && std::exchange(repeated, 0) != code) held_with_alt[code] = event.state & alt;
+    if (!held_with_alt[code]) return;
+    event.state |= alt;
+    if (event.type == KeyRelease && is_repeated(event)) {
+        repeated = code;
+        event.state &= ~alt;
+    }
+}
+
 void filter_key(XKeyEvent &event) {
+    keep_alt(event);
     const bool japanese = get_language() == language_japanese;
     const KeySym key = XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), 0, 0);
     if (!japanese && !XpClientInDrag() && xp_alt_to_menu_key(event.type, key, menu_key_armed)) press_menu_key(event);
@@ -92,6 +119,7 @@ void xp_filter_user_event(XEvent &event) {
         break;
     case FocusOut:
         menu_key_armed = false;
+        if (event.xfocus.mode == NotifyNormal || event.xfocus.mode == NotifyWhileGrabbed) held_with_alt.reset();
         break;
     case MappingNotify:
         keyboard_as_read.reset();

@@ -1,4 +1,5 @@
-// Menus that a replay opens: they show under their buttons, and leave the user's menus as they were.
+// Menus that the keyboard opens, and those that a replay opens: they show under their buttons, and leave the user's
+// menus as they were.
 #include "uif/screen/windows/used_application.h"
 
 #include "uif/component_values.h"
@@ -52,10 +53,14 @@ void replay_menus(void *, unsigned long *) {
     print("replayed");
 }
 
-void start_replay() {
+void set_callbacks() {
     uif_set_callback("demofile", "save", tell);
     uif_set_callback("demorec", "last", tell);
     uif_set_callback("demoedit", "copy", tell);
+}
+
+void start_replay() {
+    set_callbacks();
     XpAddTimeout(replay_menus, nullptr, 100);
 }
 
@@ -77,4 +82,15 @@ TEST(MenuBar, OpensMenusInAReplay) {
     demo.display.press("r");
     demo.display.press("l");
     demo.expect_output("copy\nsave\nlast\n");
+}
+
+TEST(MenuBar, OpensMenusWhicheverKeyIsLetGoFirst) {
+    used_application demo(two_menus, set_callbacks);
+    demo.click({400, 300});
+    demo.display.xdotool({"keydown", "alt", "keydown", "e", "keyup", "alt", "keyup", "e"});
+    demo.display.press("Return");
+    demo.expect_output("copy\n");
+    demo.display.xdotool({"keydown", "alt", "keydown", "f", "keyup", "alt", "sleep", "1", "keyup", "f"}); // f repeats
+    demo.display.press("Return");
+    demo.expect_output("copy\nsave\n");
 }
