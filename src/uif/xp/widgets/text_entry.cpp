@@ -105,13 +105,25 @@ void XpTextParagraph(Widget text, XEvent *event, String *parameters, Cardinal *c
     XtCallActionProc(text, action, event, parameters + 1, *count - 1);
 }
 
+static constexpr char clipboard_keys[] = "~s c ~m ~a <Key>x: cut-clipboard()\n"
+                                         "~s c ~m ~a <Key>c: copy-clipboard()\n"
+                                         "~s c ~m ~a <Key>v: paste-clipboard()\n"
+                                         "~s c ~m ~a <Key>a: select-all()";
+
+// With the cursor at the end of a field, Motif would leave what is selected to the next letter, which replaces it.
+static constexpr char field_keys[] = "~s ~c ~m ~a <Key>osfRight: deselect-all() forward-character()\n"
+                                     "~s c ~m ~a <Key>osfRight: deselect-all() forward-word()\n"
+                                     "~s ~c ~m ~a <Key>osfEndLine: deselect-all() end-of-line()";
+
+static constexpr char paragraph_keys[] = ":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
+                                         ":c <Key>osfUp: XpTextParagraph(up)\n"
+                                         ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
+                                         ":c <Key>osfDown: XpTextParagraph(down)";
+
 void xp_mend_typing(Widget text) {
     XtAddCallback(text, XmNmodifyVerifyCallback, drop_control_characters, nullptr);
-    if (XmIsText(text))
-        XtOverrideTranslations(text, xp_translations(":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
-                                                     ":c <Key>osfUp: XpTextParagraph(up)\n"
-                                                     ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
-                                                     ":c <Key>osfDown: XpTextParagraph(down)"));
+    XtOverrideTranslations(text, xp_translations(clipboard_keys));
+    XtOverrideTranslations(text, xp_translations(XmIsText(text) ? paragraph_keys : field_keys));
 }
 
 void xp_prepare_text(Widget text) {

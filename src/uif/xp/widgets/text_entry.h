@@ -13,7 +13,7 @@ Widget xp_label_text(Widget form, Widget text, const uif_component *component, s
 // Lets a click make the window around the text current, and gives the text the keys of conflicting short-cuts as long
 // as it has the focus.
 void xp_prepare_text(Widget text);
-void xp_mend_typing(Widget text); // where Motif gets keys wrong; a prepared text has it
+void xp_mend_typing(Widget text); // where Motif gets keys wrong or knows none; a prepared text has it
 
 // While one lives, the program itself sets texts: no callback reports that as a change of the user.
 class xp_text_change {

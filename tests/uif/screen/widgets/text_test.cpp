@@ -47,6 +47,17 @@ int show_text() {
     window.run();
 }
 
+int show_fixed_text() {
+    component_window window;
+    uif_component *text = window.add("text", component_class::text_area,
+                                     {attr(attribute::no_label, 0), attr(attribute::rows, 2),
+                                      attr(attribute::columns, 20), attr(attribute::value, L"fixed")});
+    modify(text, {attr(attribute::text_editable, 0)});
+    window.add("copy", component_class::input_panel,
+               {attr(attribute::no_label, 0), attr(attribute::place_below, L"text")});
+    window.run();
+}
+
 int set_text() {
     component_window window;
     uif_component *text = window.add("text", component_class::text_area, {});
@@ -150,6 +161,19 @@ TEST(Texts, KnowWhatTheUserHasChanged) {
                   "changed 2 to 2: one zwölf threex four\n"
                   "changes activated\n"
                   "changed 1 to 4: one zwölf  threex four\n");
+}
+
+TEST(Texts, AreCopiedAlsoWhereTheyCanOnlyBeRead) {
+    used_window window(show_fixed_text);
+    for (int time = 1; time <= 2; time++) { // it is whole afterwards
+        window.click(50, 15);
+        for (const char *const key : {"ctrl+a", "ctrl+c", "ctrl+x", "ctrl+v", "Delete"})
+            window.press(key);
+        window.click(100, 70); // behind the text
+        window.press("ctrl+v");
+        window.press("Return");
+    }
+    window.expect("copy entered: fixed\ncopy entered: fixedfixed\n");
 }
 
 TEST(Texts, AreWalkedThroughByParagraphs) {
