@@ -54,11 +54,24 @@ xp_replacement_pause::~xp_replacement_pause() {
     if (offered && XmGetFocusWidget(offered) == offered) xp_offer_replacement(offered);
 }
 
-static bool is_backspace(const XKeyEvent &key) {
+// Puts the cursor where the key finds the text that it takes away, and selects what it copies.
+static void prepare_for(Widget field, const XKeyEvent &key) {
     Modifiers modifiers;
     KeySym symbol;
     XmTranslateKey(key.display, static_cast<KeyCode>(key.keycode), key.state, &modifiers, &symbol);
-    return symbol == osfXK_BackSpace;
+    const bool control = key.state & ControlMask, shift = key.state & ShiftMask;
+    const XmTextPosition end = XmTextFieldGetLastPosition(field);
+    switch (symbol) {
+    case osfXK_BackSpace:
+        return XmTextFieldSetInsertionPosition(field, end);
+    case osfXK_Delete:
+        if (!shift) return XmTextFieldSetInsertionPosition(field, 0);
+        return XmTextFieldSetSelection(field, 0, end, key.time);
+    case osfXK_Insert:
+    case XK_c:
+    case XK_x:
+        if (control) XmTextFieldSetSelection(field, 0, end, key.time);
+    }
 }
 
 // Comes before the field takes the event.
@@ -70,8 +83,7 @@ static void touched(Widget field, XtPointer, XEvent *event, Boolean *) {
     xp_keep_text();
     if (!is_key) return;
     begin_first_key(field);
-    // which takes away what stands before the cursor
-    if (is_backspace(event->xkey)) XmTextFieldSetInsertionPosition(field, XmTextFieldGetLastPosition(field));
+    prepare_for(field, event->xkey);
 }
 
 static void replace(Widget field, XtPointer, XtPointer data) {
@@ -82,6 +94,7 @@ static void replace(Widget field, XtPointer, XtPointer data) {
     end_first_key();
     change.startPos = 0;
     change.endPos = XmTextFieldGetLastPosition(field);
+    XClearArea(XtDisplay(field), XtWindow(field), 0, 0, 0, 0, True); // Motif draws only what follows the cursor
 }
 
 static void forget(Widget field, XtPointer, XtPointer) {

@@ -3,6 +3,9 @@
 #include "uif/classes/component_access.h"
 #include "uif/screen/widgets/drawing_check.h"
 #include "uif/xp/app/replaceable_text.h"
+#include "uif/xp_app.h"
+
+#include <Xm/TextF.h>
 
 namespace {
 
@@ -49,12 +52,19 @@ int offer_full_panel() {
     full_panel().run();
 }
 
-int watch_full_panel() {
+void print_shown_text(void *panel, unsigned long *) {
+    auto *name = static_cast<uif_component *>(panel);
+    print((looks_as_drawn_anew(name) ? "shows " : "holds ") + std::string(xp_get<char *>(field_of(name), XmNvalue)));
+}
+
+template <int cursor> int watch_full_panel() {
     full_panel window;
-    const auto print_text = [](Widget field, XtPointer, XtPointer) {
-        print("holds " + std::string(xp_get<char *>(field, XmNvalue)));
-    };
-    XtAddCallback(field_of(window.name), XmNvalueChangedCallback, print_text, nullptr);
+    Widget field = field_of(window.name);
+    XmTextFieldSetInsertionPosition(field, cursor);
+    xp_set(field, {{XmNcursorPositionVisible, False}}); // it blinks
+    offer(window.name);
+    const auto changed = [](Widget, XtPointer panel, XtPointer) { XpAddTimeout(print_shown_text, panel, 0); };
+    XtAddCallback(field, XmNvalueChangedCallback, changed, window.name);
     window.run();
 }
 
@@ -113,15 +123,20 @@ TEST(Panels, AreNeverTooFullForWhatReplacesTheirText) {
 }
 
 TEST(Panels, GiveTheirTextForTheFirstKeyThatChangesIt) {
+    constexpr auto cursor_at_begin = watch_full_panel<0>, cursor_at_end = watch_full_panel<5>;
     const struct {
+        int (*work)();
         const char *key, *text;
-    } cases[] = {{"x", "x"}, {"Delete", ""}, {"BackSpace", ""}, {"shift+Insert", "1 2 3"}};
-    for (const auto &[key, text] : cases) {
-        used_window window(watch_full_panel);
+    } cases[] = {{cursor_at_begin, "x", "x"},       {cursor_at_end, "x", "x"},
+                 {cursor_at_end, "Delete", ""},     {cursor_at_begin, "BackSpace", ""},
+                 {cursor_at_end, "ctrl+x", ""},     {cursor_at_begin, "shift+Insert", "1 2 3"},
+                 {cursor_at_end, "ctrl+v", "1 2 3"}};
+    for (const auto &[work, key, text] : cases) {
+        used_window window(work);
         window.display.start({"sh", "-c", "printf '1 2\\n3\\n' | xclip -selection clipboard >/dev/null"})
             .wait_for_end();
         window.press(key);
-        window.expect("holds " + std::string(text) + "\n");
+        window.expect("shows " + std::string(text) + "\n");
     }
 }
 
@@ -133,6 +148,33 @@ TEST(Panels, CheckTheTextThatTheProgramGivesThem) {
 TEST(Panels, ShowWhatTheyHold) {
     test_screen display;
     EXPECT_EQ(display.start(change_offered_panel).wait_for_end(), 0);
+}
+
+TEST(Panels, ExchangeTextsThroughTheClipboard) {
+    used_window window(show_panels);
+    window.click(20, 105); // which can only be read
+    for (const char *const key : {"ctrl+a", "ctrl+c", "ctrl+x", "ctrl+v"})
+        window.press(key);
+    window.click(20, 15);
+    window.type("abc");
+    window.press("ctrl+a");
+    window.press("ctrl+v"); // fills it
+    window.press("Return");
+    window.press("ctrl+a");
+    window.type("12");
+    window.press("ctrl+a");
+    window.press("ctrl+x");
+    window.press("Return");
+    window.press("ctrl+v");
+    for (const char *const key : {"Right", "ctrl+Right", "End"}) { // lead to the end of what is selected
+        window.press("ctrl+a");
+        window.press(key);
+        window.type("3");
+    }
+    window.press("Return");
+    window.expect("name entered: fixed\nok activated\n"
+                  "name entered: \nok activated\n"
+                  "name entered: 12333\nok activated\n");
 }
 
 TEST(Panels, KeepSecrets) {
