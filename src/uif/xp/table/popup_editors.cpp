@@ -130,7 +130,7 @@ static Widget create_text(xp_table *table) {
                                                  "<Key>Tab: dummy_tab(process-tab)\n"
                                                  "<Key>osfCancel: XpTableTextPopupCancel()\n"
                                                  "<Btn2Down>: DummyDrag()"));
-    xp_mend_typing(text);
+    xp_prepare_typing(text);
     XtAddCallback(
         text, XmNactivateCallback, [](Widget, XtPointer, XtPointer) { accept_text(); }, nullptr);
     XtAddEventHandler(text, ButtonPressMask, False, mouse_used_for_text, nullptr);

@@ -120,20 +120,20 @@ static constexpr char paragraph_keys[] = ":s c <Key>osfUp: XpTextParagraph(up, e
                                          ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
                                          ":c <Key>osfDown: XpTextParagraph(down)";
 
-void xp_mend_typing(Widget text) {
+void xp_prepare_typing(Widget text) {
     XtAddCallback(text, XmNmodifyVerifyCallback, drop_control_characters, nullptr);
     XtOverrideTranslations(text, xp_translations(clipboard_keys));
     XtOverrideTranslations(text, xp_translations(XmIsText(text) ? paragraph_keys : field_keys));
+    XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
+    XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
+    XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);
 }
 
 void xp_prepare_text(Widget text) {
     XtOverrideTranslations(text, xp_translations("~c ~s ~m ~a <Btn1Down>: GrabClientFocus() grab-focus()\n"
                                                  "~c s ~m ~a <Btn1Down>: GrabClientFocus() extend-start()\n"
                                                  "c ~s ~m ~a <Btn1Down>: GrabClientFocus() move-destination()"));
-    xp_mend_typing(text);
-    XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
-    XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
-    XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);
+    xp_prepare_typing(text);
 }
 
 static int changes;

@@ -10,10 +10,10 @@ xp_arguments xp_text_arguments(uif_component *component, std::span<uif_attr> att
 // Fills the form with the text and the label for which the attributes ask; null when they don't.
 Widget xp_label_text(Widget form, Widget text, const uif_component *component, std::span<uif_attr> attributes);
 
-// Lets a click make the window around the text current, and gives the text the keys of conflicting short-cuts as long
-// as it has the focus.
-void xp_prepare_text(Widget text);
-void xp_mend_typing(Widget text); // where Motif gets keys wrong or knows none; a prepared text has it
+// Gives the text the keys that Motif doesn't know or gets wrong, and those of conflicting short-cuts as long as it has
+// the focus.
+void xp_prepare_typing(Widget text);
+void xp_prepare_text(Widget text); // and lets a click make the window around it current
 
 // While one lives, the program itself sets texts: no callback reports that as a change of the user.
 class xp_text_change {
