@@ -25,6 +25,8 @@ struct xp_list {
     Widget label = nullptr;     // null for none
     Widget cr_button = nullptr; // a double click presses it
     bool has_old_items = false; // the new ones come before anybody needs them
+    int click_time = 0;         // the longest one between the clicks of a double click, in milliseconds
+    int pressed_item = 0;       // the last one, from 1
 
     ~xp_list() {
         if (data) data->xp_list = nullptr;
@@ -138,6 +140,15 @@ static void items_selected(Widget, XtPointer data, XtPointer) {
     if (own->data) report_selection(own);
 }
 
+// Motif looks only at the time between two clicks, and would activate the first of two items.
+static void button_pressed(Widget list, XtPointer data, XEvent *event, Boolean *) {
+    auto *own = static_cast<xp_list *>(data);
+    if (event->xbutton.button != Button1) return;
+    const int item = XmListYToPos(list, static_cast<Position>(event->xbutton.y));
+    const bool is_same = std::exchange(own->pressed_item, item) == item;
+    xp_set(list, {{XmNdoubleClickInterval, is_same ? own->click_time : 0}});
+}
+
 // Where only one item can be selected, the first click of two takes the selection away from the one that had it.
 static void select_again(const xp_list *own, const XmListCallbackStruct &activation) {
     const bool by_mouse = activation.event && activation.event->type != KeyPress;
@@ -215,7 +226,7 @@ static bool is_placement(const uif_attr &given) {
            (id >= attribute::attach_left_to_form && id <= attribute::attach_bottom_to_form);
 }
 
-constexpr int least_click_time = 400; // milliseconds for a double click; the 200 of Xt are too few for many people
+constexpr int least_click_time = 400; // the 200 milliseconds of Xt are too few for many people
 
 static Widget create_list(Widget form, const char *name, uif_component *component, std::vector<uif_attr> attributes,
                           xp_list *own) {
@@ -235,8 +246,7 @@ static Widget create_list(Widget form, const char *name, uif_component *componen
         .add(XmNnavigationType, XmTAB_GROUP)
         .add(XmNuserData, own);
     Widget list = arguments.create(XmCreateScrolledList, form, name);
-    const int click_time = xp_get<int>(list, XmNdoubleClickInterval);
-    xp_set(list, {{XmNdoubleClickInterval, std::max(click_time, least_click_time)}});
+    own->click_time = std::max(xp_get<int>(list, XmNdoubleClickInterval), least_click_time);
     if (data.columns > 0) {
         unsigned short character_width;
         XpGetFontDims(xp_get<XmFontList>(list, XmNfontList), &character_width, nullptr);
@@ -263,6 +273,7 @@ Widget XpListCreate(Widget parent, const char *name, uif_component *component, u
                                                  "s ~m ~a <Btn1Down>: GrabClientFocus() ListBeginExtend()"));
     XtOverrideTranslations(list, xp_translations(xp_no_drag));
     XtAddEventHandler(list, KeyPressMask, False, key_pressed, own);
+    XtAddEventHandler(list, ButtonPressMask, False, button_pressed, own);
     XtAddEventHandler(list, FocusChangeMask, False, focus_changed, own);
     for (const char *selection : {XmNextendedSelectionCallback, XmNsingleSelectionCallback, XmNbrowseSelectionCallback})
         XtAddCallback(list, selection, items_selected, own);

@@ -64,14 +64,14 @@ void click(Widget list, int y, Time at) {
     XtDispatchEvent(&event);
 }
 
-template <int policy, int milliseconds> int click_twice_on_chosen_item() {
+template <int policy, int milliseconds, int second = 24> int click_twice() {
     component_window window;
     uif_component *fruits = add_fruits(window, {attr(attribute::selected_item, L"banana")});
     modify(fruits, {attr(attribute::set_selection_policy, policy)});
     window.show();
     Widget list = XpListGetId(class_data_of<ListData>(fruits));
     click(list, 24, 10000);
-    click(list, 24, 10000 + milliseconds);
+    click(list, second, 10000 + milliseconds);
     return 0;
 }
 
@@ -151,17 +151,18 @@ TEST(Lists, PressTheirButtonWhenAnItemIsActivated) {
                   "ok activated\n");
 }
 
-TEST(Lists, ActivateTheChosenItemForTwoUnhurriedClicks) {
+TEST(Lists, ActivateAnItemForTwoUnhurriedClicks) {
     const std::string chosen = "fruits selected: banana\n", none = "fruits selected:\n",
                       activated = "fruits activated: banana\n";
     using namespace selection_policy;
     const struct {
         int (*work)();
         std::string reports;
-    } cases[] = {{click_twice_on_chosen_item<extended, 350>, chosen + activated},
-                 {click_twice_on_chosen_item<browse, 350>, chosen + activated},
-                 {click_twice_on_chosen_item<single, 350>, none + chosen + activated},
-                 {click_twice_on_chosen_item<single, 500>, none + chosen}};
+    } cases[] = {{click_twice<extended, 350>, chosen + activated},
+                 {click_twice<extended, 150, 40>, chosen + "fruits selected: Blueberry\n"},
+                 {click_twice<browse, 350>, chosen + activated},
+                 {click_twice<single, 350>, none + chosen + activated},
+                 {click_twice<single, 500>, none + chosen}};
     test_screen display;
     for (const auto &[work, reports] : cases) {
         program &shown = display.start(work);
