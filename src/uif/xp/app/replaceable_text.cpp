@@ -33,8 +33,15 @@ static void highlight(XmHighlightMode mode) {
     XmTextFieldSetHighlight(replaceable, 0, XmTextFieldGetLastPosition(replaceable), mode);
 }
 
+// Motif would leave parts of the old text and of the cursor.
+static void draw_anew(Widget field) {
+    if (XtIsRealized(field)) XClearArea(XtDisplay(field), XtWindow(field), 0, 0, 0, 0, True);
+}
+
 void xp_keep_text() {
-    if (replaceable) highlight(XmHIGHLIGHT_NORMAL);
+    if (!replaceable) return;
+    highlight(XmHIGHLIGHT_NORMAL);
+    draw_anew(replaceable);
     replaceable = nullptr;
 }
 
@@ -94,7 +101,7 @@ static void replace(Widget field, XtPointer, XtPointer data) {
     end_first_key();
     change.startPos = 0;
     change.endPos = XmTextFieldGetLastPosition(field);
-    XClearArea(XtDisplay(field), XtWindow(field), 0, 0, 0, 0, True); // Motif draws only what follows the cursor
+    draw_anew(field);
 }
 
 static void forget(Widget field, XtPointer, XtPointer) {
