@@ -214,6 +214,37 @@ TEST(AUserOfTheToolkit, FindsAllWindowsInTheirPlacesWhenTheyComeBackFromTheirIco
     toolkit.expect_color(500, 920, gray); // in front of the messages
 }
 
+TEST(AUserOfTheToolkit, MinimisesOneOfTwoWindowsThatShowTheSame) {
+    constexpr screen_colour black = {0, 0, 0};
+    used_toolkit toolkit("create 1 SIDE\n"
+                         "occupy 0 3 plan\n"
+                         "occupy 2 3 plan\n"
+                         "merge\n"
+                         "enter 0\n"
+                         "record_list 5\n"
+                         "filled_box 4 100 20 900 100\n"
+                         "end\n"
+                         "play 5\n"
+                         "enter 2\n"
+                         "ask_line Enter Search String:\n");
+    toolkit.expect_color(500, 920, gray);
+    toolkit.expect_color(1000, 400, background);
+    const std::string main = toolkit.find("MAIN"), side = toolkit.find("SIDE");
+    toolkit.run({"windowmove", "--sync", side, "300", "200", "windowsize", "--sync", side, "960", "300"});
+    toolkit.expect_color(1200, 400, background);
+    toolkit.run({"windowminimize", side});
+    toolkit.expect_color(1200, 400, black);
+    toolkit.expect_color(500, 400, background);
+    toolkit.run({"windowmap", side});
+    toolkit.expect_color(1200, 400, background);
+    toolkit.run({"windowminimize", main});
+    toolkit.expect_color(1200, 400, black);
+    toolkit.expect_color(500, 920, black);
+    toolkit.run({"windowmap", main});
+    toolkit.expect_color(1200, 400, background);
+    toolkit.expect_color(500, 920, gray); // in front of the messages
+}
+
 TEST(AUserOfTheToolkit, SeesWholeLettersInTheLastLineOfATextWindow) {
     used_toolkit toolkit("show_file script\n"
                          "ask_line Enter Search String:\n");

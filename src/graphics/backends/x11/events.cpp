@@ -225,7 +225,7 @@ void follow_icon(XEvent *event) {
     const owner changed(event->xany.window);
     if (changed.kind != window_owner || !get_global_iconify_kov()) return;
     graph_window *const window = get_window_address(changed.index);
-    const bool takes_others = kov_window_from_drawing_window(window) == get_base_window_ptr();
+    const bool takes_others = is_base_window_ptr(window);
     const bool goes = event->type == UnmapNotify;
     const bool may_come_back = goes && takes_others && !window->frame_window;
     if (goes != has_gone(event->xany.display, event->xany.window, may_come_back)) return;

@@ -97,6 +97,9 @@ window_ref *set_base_window_ptr(window_ref *window) {
 kov_window *get_base_window_ptr() {
     return kov_window_from_drawing_window(base);
 }
+graph_window *get_base_window_address() {
+    return base;
+}
 int base_window_exists() {
     return base != nullptr;
 }

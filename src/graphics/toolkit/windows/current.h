@@ -2,6 +2,7 @@
 #pragma once
 #include "graphics/window_calls.h"
 
+graph_window *get_base_window_address(); // itself: its bundle may show another window, which the user works in
 void forget_current_window();
 bool is_special_window(const kov_window *bundle);
 void forget_special_window(const kov_window *bundle); // it goes: none of the tasks is its any more

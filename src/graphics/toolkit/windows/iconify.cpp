@@ -6,6 +6,7 @@
 #include "files/system/shell_commands.h"
 #include "graphics/menus.h"
 #include "graphics/named_functions.h"
+#include "graphics/toolkit/windows/current.h"
 #include "graphics/toolkit/windows/records.h"
 #include "graphics/tools.h"
 
@@ -55,7 +56,7 @@ void iconify_all() {
 
 int iconify_kov(window_ref *window) {
     if (window && txttool_closed(window)) return 0;
-    if (!window || kov_window_from_drawing_window(window) == get_base_window_ptr())
+    if (!window || window == get_base_window_ptr() || is_base_window_ptr(window))
         iconify_all();
     else
         singly_iconified.push_back(get_window_id(window));
@@ -77,7 +78,7 @@ int uniconify_kov(int id) {
         graph_window *const window = get_window_address(mapped);
         if (txttool_closed(window)) continue;
         window->functions.map_window(window, 0);
-        if (mapped == get_message_window()) pop_window(get_base_window_ptr(), 0);
+        if (mapped == get_message_window()) pop_window(get_base_window_address(), 0);
     }
     window_ref *raised = is_window_id_valid(window_to_restore) ? get_window_address(window_to_restore) : nullptr;
     if (!raised) trace("uniconify_kov: NULL popped_window");

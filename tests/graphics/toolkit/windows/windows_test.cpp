@@ -437,6 +437,22 @@ TEST_F(WindowLife, TakesAllWindowsAwayWithTheBaseWindow) {
     kov_uniconify_kovr();
 }
 
+TEST_F(WindowLife, TakesOnlyAViewAwayThatShowsTheSameObjectAsTheBaseWindow) {
+    use_device();
+    graph_window *const base = get_window_address(0), *const view = drawing_window(make_window());
+    for (graph_window *const each : {base, view})
+        occupy_window(each, 3, L"a");
+    merge_kov_window_bundles();
+    enter_window(view);
+    iconify_kov(view);
+    EXPECT_THAT(the_device().unmapped, ElementsAre());
+    uniconify_kov(view->id);
+    EXPECT_THAT(the_device().mapped, ElementsAre());
+    kov_iconify_kovr();
+    EXPECT_THAT(the_device().unmapped, ElementsAre(0, 1, 2));
+    kov_uniconify_kovr();
+}
+
 TEST_F(WindowLife, ShowsNothingWhileAShellCommandRunsThatNeedsTheScreen) {
     use_device();
     dcl_com_iconify("true");
