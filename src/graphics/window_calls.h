@@ -199,7 +199,10 @@ int delete_window_(window_ref *window);
 // As the user closes windows: 1 when it is left to a menu item, "Exit" for the base window and "Quit Window" for the
 // current one. Menus need them: without "Exit", closing the base window ends the program and asks nobody.
 int abort_edit_window(window_ref *window);
-int delete_application_window(window_ref *window, wchar_t (&keys)[2]); // 1 when there are keys, which close it
+
+// The same for the button of a frame. It only rings the bell while the user is asked something. 1 when there are keys,
+// which close the window.
+int delete_application_window(window_ref *window, wchar_t (&keys)[2]);
 int cleanup_related_children(window_ref *window);
 int windows_related_by_class(window_ref *a, window_ref *b, int mask); // window_class
 

@@ -16,6 +16,7 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
+#include "graphics/text/messages/window.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/bundles.h"
 #include "graphics/toolkit/windows/current.h"
@@ -111,6 +112,19 @@ void reset_base_window(graph_window *window, bool was_current) {
     if (get_number_windows() == 1) kovmenu_make_item_inaccessible("MAIN", "View");
     kov_put_title(window, to_wide(product_title()).c_str());
     if (was_current && get_message_window_ptr()) enter_window(get_message_window_ptr());
+}
+
+// Whether the user works in a window or in one that goes with it. With the base window goes any that shows the same.
+bool is_worked_in(graph_window *window) {
+    const graph_window *const current = get_current_window_address();
+    if (!current) return false;
+    return window == current || window->parent_id == current->parent_id ||
+           (is_base_window_ptr(window) && kov_window_from_drawing_window(window) == get_current_window_ptr());
+}
+
+// A question comes first, as it does for items of menus: what it is about may stand in any window.
+bool is_user_asked() {
+    return has_open_question() || get_current_cmd() != input_command::waiting;
 }
 
 } // namespace
@@ -281,8 +295,8 @@ int kov_window_delete(window_ref *bundle) {
 }
 
 int abort_edit_window(window_ref *window) {
-    graph_window *const drawing = drawing_window(window), *const current = get_current_window_address();
-    if (drawing != current && (!current || drawing->parent_id != current->parent_id)) {
+    graph_window *const drawing = drawing_window(window);
+    if (!is_worked_in(drawing)) {
         trl_comment(("!>close_window " + std::to_string(drawing->id)).c_str()); // an action, which comes here again
         kov_rid_edit_window(drawing);
         return 0;
@@ -294,7 +308,10 @@ int abort_edit_window(window_ref *window) {
 
 int delete_application_window(window_ref *window, wchar_t (&keys)[2]) {
     if (drawing_window(window)->kind != window_kind::text_tool) {
-        abort_edit_window(window);
+        if (!is_user_asked())
+            abort_edit_window(window);
+        else if (bell_able())
+            ring_terminal_bell(1);
         return 0;
     }
     if (!txttool_wm_close(kov_window_from_drawing_window(window))) return 0;

@@ -44,6 +44,37 @@ TEST_F(ConfirmTool, TakesAChoiceItsBeginningOrTheDefault) {
     }
 }
 
+// Whatever the question is about may stand in them.
+TEST_F(ConfirmTool, AndOtherQuestionsComeBeforeTheWindowsThatTheUserCloses) {
+    static const auto type_key = window->functions.get_buttons_pointers;
+    static int view;
+    view = make_window()->drawing->id;
+    enter_base_window();
+    occupy_window(get_base_window_ptr(), 3, L"part");
+    const auto close_all = [](graph_window *asked, int *id, double *point, int *picked, int *inside, int *button,
+                              int *held, const wchar_t **typed, menu_row *row, resize_record **resized,
+                              input_event *event) {
+        wchar_t closing[2];
+        for (const int closed : {0, view})
+            EXPECT_EQ(delete_application_window(get_window_address(closed), closing), 0);
+        return type_key(asked, id, point, picked, inside, button, held, typed, row, resized, event);
+    };
+    for (graph_window *each = get_first_window(); each; each = each->next)
+        each->functions.get_buttons_pointers = close_all;
+    set_current_cmd(input_command::waiting); // as for an item that runs at once
+    wchar_t text[40];
+    keys() = L"a\r";
+    EXPECT_EQ(msg_get(msg_line, text, 40, nullptr), 0);
+    EXPECT_STREQ(text, L"a");
+    EXPECT_EQ(bells(), 4);
+    set_current_cmd(input_command::typed);
+    EXPECT_EQ(ask(L"n\r", yes_or_no, 1), 2);
+    EXPECT_EQ(bells(), 8);
+    EXPECT_TRUE(is_window_id_valid(view));
+    EXPECT_TRUE(taken_window(get_window_address(0)));
+    EXPECT_LT(how_many_command_on_stack(), 0);
+}
+
 TEST_F(ConfirmTool, AsksAfterAnErrorAsBefore) {
     const auto make_table = kov_call("dep_copy_graphics_fns");
     bound::dep_copy_graphics_fns.rebind(+[](graph_fns *) -> int { throw std::runtime_error("no window"); });

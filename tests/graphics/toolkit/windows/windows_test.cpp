@@ -340,6 +340,18 @@ TEST_F(WindowLife, GoesOnWhenAViewOfTheSameObjectIsClosed) {
     kovmenu_clear_top_command();
 }
 
+TEST_F(WindowLife, AsksBeforeTheBaseWindowGoesThoughTheUserWorksInAnotherViewOfTheSameObject) {
+    graph_window *const base = get_window_address(0), *const view = drawing_window(make_window());
+    for (graph_window *const each : {base, view})
+        occupy_window(each, 3, L"a");
+    merge_kov_window_bundles();
+    enter_window(view);
+    EXPECT_EQ(abort_edit_window(base), 1);
+    EXPECT_STREQ(get_last_user_command(), "Exit");
+    EXPECT_TRUE(taken_window(base));
+    kovmenu_clear_top_command();
+}
+
 TEST_F(WindowLife, LeavesTheMessagesToBeViewedWhenTheViewedWindowGoes) {
     kov_window *const viewed = make_window();
     set_viewing_window(viewed);
