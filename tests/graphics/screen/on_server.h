@@ -7,7 +7,9 @@
 #include "support/test_screen.h"
 
 #include <functional>
+#include <vector>
 
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 
@@ -21,6 +23,14 @@ inline void run_on(test_screen &screen, const std::function<void()> &work) {
         return testing::Test::HasFailure() ? 1 : 0;
     });
     EXPECT_EQ(process.wait_for_end(), 0) << process.output();
+}
+
+// What window managers of today do on the root window.
+inline void tell_on_screen(Display *display, const char *property, const std::vector<long> &numbers) {
+    XChangeProperty(display, XDefaultRootWindow(display), XInternAtom(display, property, False), XA_CARDINAL, 32,
+                    PropModeReplace, reinterpret_cast<const unsigned char *>(numbers.data()),
+                    static_cast<int>(numbers.size()));
+    XSync(display, False);
 }
 
 inline void on_server(screen_size server, const std::function<void(Display *)> &work) {

@@ -12,9 +12,14 @@
 #include "graphics/toolkit.h"
 #include "graphics/window_calls.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <string>
 #include <utility>
+#include <vector>
+
+#include <X11/Xatom.h>
 
 namespace {
 
@@ -23,6 +28,7 @@ struct {
     bool is_lent;
     Screen *screen;
     int screen_number;
+    std::optional<screen_area> work_area;
     std::string name;
     double x_factor, y_factor, z_factor;
 } current;
@@ -44,6 +50,44 @@ bool is_same_host(std::string_view a, std::string_view b) {
     return b.starts_with(a) && (a.size() == b.size() || b[a.size()] == '.');
 }
 
+// What the window manager tells on the root window.
+std::vector<long> numbers_on_screen(const char *property) {
+    constexpr long most_numbers = 1000;
+    Atom type;
+    int format;
+    unsigned long count, left;
+    unsigned char *data = nullptr;
+    XGetWindowProperty(current.display, XRootWindowOfScreen(current.screen),
+                       XInternAtom(current.display, property, False), 0, most_numbers, False, XA_CARDINAL, &type,
+                       &format, &count, &left, &data);
+    std::vector<long> numbers;
+    if (data && type == XA_CARDINAL && format == 32) {
+        const long *const first = reinterpret_cast<const long *>(data);
+        numbers.assign(first, first + count);
+    }
+    if (data) XFree(data);
+    return numbers;
+}
+
+// An area stands there for each desktop. One that leaves less than half of the screen is none to work in: it may come
+// from a screen of another size, or be that of another monitor.
+screen_area find_work_area() {
+    const long width = XWidthOfScreen(current.screen), height = XHeightOfScreen(current.screen);
+    const screen_area whole = {0, 0, static_cast<int>(width), static_cast<int>(height)};
+    if (bound::toolkit_init_active_area_func) return whole; // windows stand in the framework's
+    const std::vector<long> areas = numbers_on_screen("_NET_WORKAREA"),
+                            desktop = numbers_on_screen("_NET_CURRENT_DESKTOP");
+    const std::size_t desktops = areas.size() / 4;
+    if (desktops == 0) return whole;
+    const bool is_known = !desktop.empty() && desktop[0] >= 0 && static_cast<std::size_t>(desktop[0]) < desktops;
+    const long *const area = &areas[is_known ? 4 * desktop[0] : 0];
+    const long left = std::clamp(area[0], 0L, width), right = std::clamp(area[0] + area[2], left, width);
+    const long top = std::clamp(area[1], 0L, height), bottom = std::clamp(area[1] + area[3], top, height);
+    if (2 * (right - left) < width || 2 * (bottom - top) < height) return whole;
+    return {static_cast<int>(left), static_cast<int>(top), static_cast<int>(right - left),
+            static_cast<int>(bottom - top)};
+}
+
 } // namespace
 
 Display *x_open_display(const char *name) {
@@ -58,6 +102,7 @@ Display *x_open_display(const char *name) {
     current.display = display;
     current.screen_number = XDefaultScreen(display);
     current.screen = XScreenOfDisplay(display, current.screen_number);
+    current.work_area.reset();
     current.name = XDisplayString(display);
     x_handle_errors(display, current.is_lent);
     return display;
@@ -117,9 +162,15 @@ int x_display_is_local(Display *display) {
     return x_is_local_name(XDisplayString(display));
 }
 
+screen_area x_work_area() {
+    if (!current.display) return {};
+    if (!current.work_area) current.work_area = find_work_area();
+    return *current.work_area;
+}
+
 int x_inq_config(Display *, int, int *height, int *width, int *entries, int *depth) {
-    *width = XWidthOfScreen(current.screen);
-    *height = XHeightOfScreen(current.screen);
+    *width = x_work_area().width;
+    *height = x_work_area().height;
     bound::toolkit_init_active_area_func(width, height);
     const XVisualInfo &visual = *x_xwin_choose_resources(graphics_class)->visual;
     *entries = visual.colormap_size;

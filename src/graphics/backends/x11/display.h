@@ -17,5 +17,12 @@ Screen *x_set_current_screen(Screen *screen);
 int x_set_current_screen_number(int number);
 const char *x_set_display_name(const char *name);
 
+// The part of the screen in which windows and menus are placed, in pixels; their records count from its corner. Panels
+// have the rest, as far as the window manager tells. It stays the same while the display is open; before, it is empty.
+struct screen_area {
+    int x, y, width, height;
+};
+screen_area x_work_area();
+
 void x11_set_factors(double x, double y, double z);
 int x11_is_in_screen(graph_window *window, double x, double y); // world units

@@ -5,6 +5,7 @@
 #include "graphics/back_end.h"
 #include "graphics/backends/x11/device_functions.h"
 #include "graphics/backends/x11/devices.h"
+#include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/menus.h"
 #include "graphics/backends/x11/notifications.h"
 #include "graphics/backends/x11/selection.h"
@@ -166,8 +167,8 @@ void note_resize(const window_info &info, int id, const XWindowAttributes &now) 
                      .kind = window_owner,
                      .width = double(now.width),
                      .height = double(now.height),
-                     .x = double(x),
-                     .y = double(y),
+                     .x = double(x - x_work_area().x),
+                     .y = double(y - x_work_area().y),
                      .redraw = 1};
 }
 
@@ -264,8 +265,8 @@ void follow_frame(const XConfigureEvent &event) {
         return;
     double above, beside;
     x11_get_win_cons(nullptr, &above, &beside);
-    info->x = static_cast<int>(x + beside);
-    info->y = static_cast<int>(y + above);
+    info->x = static_cast<int>(x - x_work_area().x + beside);
+    info->y = static_cast<int>(y - x_work_area().y + above);
 }
 
 Atom dialog_atom(Display *display) {

@@ -2,6 +2,7 @@
 
 #include "base/diagnostics.h"
 #include "base/formatter.h"
+#include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/windows.h"
 #include "graphics/window_calls.h"
 
@@ -137,8 +138,8 @@ int x_set_wm_hints(window_info *info) {
     XSetWMProtocols(display, info->window, &protocol, 1);
     XSizeHints size = {};
     size.flags = USPosition | USSize;
-    size.x = info->x;
-    size.y = info->y;
+    size.x = x_work_area().x + info->x;
+    size.y = x_work_area().y + info->y;
     size.width = info->width;
     size.height = info->height;
     XSetNormalHints(display, info->window, &size);

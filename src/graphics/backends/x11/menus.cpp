@@ -6,6 +6,7 @@
 #include "graphics/backends/x11/colours/colour_cache.h"
 #include "graphics/backends/x11/colours/colour_maps.h"
 #include "graphics/backends/x11/device_functions.h"
+#include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/x11/server/server.h"
 #include "graphics/backends/x11/server/texts.h"
@@ -304,8 +305,8 @@ void get_kovclock_geometry(int *x, int *y, int *width, int *height) {
     get_wc_xyres(&world_width, &world_height);
     *width = scale.across(3);
     *height = scale.down(3);
-    *x = frame.x_offset + scale.across(column);
-    *y = static_cast<int>(world_height) + frame.y_offset - *height - frame.header - frame.footer;
+    *x = x_work_area().x + frame.x_offset + scale.across(column);
+    *y = x_work_area().y + static_cast<int>(world_height) + frame.y_offset - *height - frame.header - frame.footer;
 }
 
 // Menus come and go.
@@ -399,8 +400,8 @@ int x11_update_menu_frame_pos(graph_window *, int slot) {
     Window child;
     int x, y;
     XTranslateCoordinates(info->display, info->window, attributes.root, 0, 0, &x, &y, &child);
-    info->x = x - frame.left;
-    info->y = y - frame.header;
+    info->x = x - x_work_area().x - frame.left;
+    info->y = y - x_work_area().y - frame.header;
     const world_scale scale;
     double width, height;
     get_wc_xyres(&width, &height);

@@ -7,6 +7,7 @@
 #include "graphics/back_end.h"
 #include "graphics/backends/shading.h"
 #include "graphics/backends/x11/devices.h"
+#include "graphics/backends/x11/display.h"
 #include "graphics/backends/x11/events.h"
 #include "graphics/backends/x11/frames.h"
 #include "graphics/backends/x11/server/fonts.h"
@@ -259,8 +260,8 @@ int resource_class_of(int kind) {
 int x_create_window_(window_info *info, unsigned long parent, int map_it, int wait) {
     info->resources = x_xwin_choose_resources(info->resource_class);
     make_x_window(info, {.parent = parent,
-                         .x = wait ? info->x : 0,
-                         .y = wait ? info->y : 0,
+                         .x = wait ? x_work_area().x + info->x : 0,
+                         .y = wait ? x_work_area().y + info->y : 0,
                          .border_width = 0,
                          .border_color = color_background,
                          .events = wait ? stand_alone_events : framed_events});

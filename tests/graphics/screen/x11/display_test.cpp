@@ -77,6 +77,36 @@ TEST(TheDisplay, HasPointsInsideItsEdgesOnly) {
     });
 }
 
+TEST(TheDisplay, LeavesPanelsTheirPartOfTheScreen) {
+    const struct {
+        std::vector<long> areas, desktop;
+        screen_area expected;
+    } cases[] = {
+        {{0, 0, 800, 560}, {0}, {0, 0, 800, 560}},
+        {{0, 0, 800, 560, 60, 30, 700, 570}, {1}, {60, 30, 700, 570}},
+        {{0, 0, 800, 560, 60, 30, 700, 570}, {2}, {0, 0, 800, 560}}, // there is none for that desktop
+        {{0, 30, 1920, 1050}, {}, {0, 30, 800, 570}},                // as it was before the screen shrank
+        {{400, 0, 390, 600}, {0}, {0, 0, 800, 600}},                 // too little to work in
+        {{900, 700, 800, 600}, {0}, {0, 0, 800, 600}},
+        {{-5, 40, -1, 560}, {-1}, {0, 0, 800, 600}},
+        {{0, 0, 800}, {0}, {0, 0, 800, 600}},
+        {{}, {}, {0, 0, 800, 600}},
+    };
+    test_screen screen(true_color_server);
+    run_on(screen, [&] {
+        for (const auto &[areas, desktop, expected] : cases) {
+            Display *const display = x_open_display(nullptr);
+            tell_on_screen(display, "_NET_WORKAREA", areas);
+            tell_on_screen(display, "_NET_CURRENT_DESKTOP", desktop);
+            const auto &[x, y, width, height] = x_work_area();
+            EXPECT_EQ((std::vector{x, y, width, height}),
+                      (std::vector{expected.x, expected.y, expected.width, expected.height}))
+                << testing::PrintToString(areas);
+            x_close_display();
+        }
+    });
+}
+
 TEST(XErrors, OfNormalWorkAreDropped) {
     test_screen screen(true_color_server);
     run_on(screen, [] {

@@ -182,6 +182,35 @@ TEST(WindowsOnX, HaveRoomForTheFrameOfTheWindowManager) {
     });
 }
 
+TEST(WindowsOnX, StandBesideThePanelsOfTheScreen) {
+    constexpr int left = 50, top = 60, width = 730, height = 500;
+    const auto add_panels = [] {
+        Display *const window_manager = XOpenDisplay(nullptr);
+        tell_on_screen(window_manager, "_NET_WORKAREA", {left, top, width, height});
+        XCloseDisplay(window_manager);
+    };
+    test_screen screen(true_color_server);
+    run_on(screen, [&] {
+        const started_toolkit toolkit(graphics_types::x_windows, add_panels);
+        const wchar_t *const items[] = {L"Open", L"Save", nullptr};
+        kovmenu_create_from_strings("FILES", items, nullptr, nullptr, nullptr);
+        EXPECT_EQ(kovmenu_make(0, "FILES"), 0);
+        window_info *const messages = drawing_window(get_message_window_ptr())->device;
+        for (const window_info *const info : {toolkit.base->device, messages, xwn_get_menu_vd_id(0)}) {
+            XWindowAttributes frame;
+            XGetWindowAttributes(info->display, x11_get_outer_window(info->display, info->window), &frame);
+            EXPECT_GE(frame.x, left);
+            EXPECT_GE(frame.y, top);
+            EXPECT_LE(frame.x + frame.width, left + width);
+            EXPECT_LE(frame.y + frame.height, top + height);
+        }
+        const double column = get_menu_position(0, 0), row = get_menu_position(0, 1);
+        x11_update_menu_frame_pos(nullptr, 0);
+        EXPECT_NEAR(get_menu_position(0, 0), column, 0.5);
+        EXPECT_NEAR(get_menu_position(0, 1), row, 0.5);
+    });
+}
+
 TEST(WindowsOnX, OfMessagesHaveNoButtonsInTheirFrame) {
     on_toolkit(true_color_server, [](started_toolkit &) {
         constexpr long buttons = 0x70;
