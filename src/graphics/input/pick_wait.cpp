@@ -159,7 +159,9 @@ void write_to_trail(const found_input &found, const char *command, bool wants_mo
     const auto put = [&](int code) { kov_put_trail(found.point, nullptr, code); };
     const bool presses = found.button & pick_code::buttons;
     const auto release = [&] {
-        if (std::exchange(state.button_is_down, false) && wants_motions) put(pick_code::let_go);
+        const bool has_line = std::exchange(state.button_is_down, false) && wants_motions;
+        if (has_line) put(pick_code::let_go);
+        return has_line;
     };
     if (presses || command || found.is_device_key()) {
         release();
@@ -169,9 +171,7 @@ void write_to_trail(const found_input &found, const char *command, bool wants_mo
     } else if (found.held) {
         state.button_is_down = true;
         if (wants_motions) put(0x10000 << found.held);
-    } else if (state.button_is_down) {
-        release();
-    } else if (state.records_motions) {
+    } else if (!release() && state.records_motions) {
         put(pick_code::none);
     }
 }

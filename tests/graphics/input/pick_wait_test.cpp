@@ -11,6 +11,7 @@
 #include "graphics/menus/recorded_session.h"
 #include "graphics/menus/records.h"
 #include "graphics/menus/rows.h"
+#include "graphics/sampling.h"
 #include "graphics/trail.h"
 #include "graphics/trail/comment_actions.h"
 #include "graphics/trail/reading.h"
@@ -200,6 +201,30 @@ TEST_F(WaitForPicks, FollowsTheMouseWithARubberBand) {
     EXPECT_EQ(std::ranges::count(trail, '\n'), 3) << trail;
     EXPECT_EQ(replay(), trail);
     EXPECT_EQ(events, done);
+}
+
+TEST_F(WaitForPicks, HasEachMotionInAFullTrailAlsoTheOneBehindAClick) {
+    const auto follow = [](std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t) {
+        vector base, anchor, sample;
+        int button;
+        kovmenu_get_pick(base, &button, pick_code::buttons);
+        sample_loop_calls calls;
+        calls.on_sample = [](const vector, const vector, vector point, int *, int) {
+            events.push_back(std::to_string(std::lround(point[0])));
+            return 0;
+        };
+        return sample_loop_full_trail(base, anchor, sample, &button, calls, {});
+    };
+    kovmenu_on_button("MAIN", "PICK", follow, 0, 0);
+    const std::string trail = run({{.item = "PICK"},
+                                   {.button = 1, .x = 30, .y = 4},
+                                   {.x = 50, .y = 6},
+                                   {.x = 70, .y = 8},
+                                   {.button = 1, .x = 90, .y = 8}});
+    const std::vector<std::string> done = events;
+    EXPECT_EQ(done.size(), 3u);
+    EXPECT_EQ(replay(), trail);
+    EXPECT_EQ(events, done) << trail;
 }
 
 // Nothing waits behind it for ever, or stands in the way of the next item.
