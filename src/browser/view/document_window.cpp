@@ -8,6 +8,7 @@
 #include "browser/view/hot_views.h"
 #include "browser/view/scrolling.h"
 #include "browser/windows/window.h"
+#include "uif/component_life.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
 
@@ -128,12 +129,27 @@ static void fit_canvas_to_pages() {
     fit_to_page(get_volume_window_name(), "g_window", get_volume_width(), get_volume_height());
 }
 
+// False when there is nothing to go back to.
+static bool leave_help() {
+    if (!help_mode() || !help_quit()) return false;
+    give_focus_to_page();
+    return true;
+}
+
+// After this the framework closes the window, unless it is to be opened again.
+static void close_by_frame() {
+    if (leave_help())
+        uif_add_to_create_list(DbFindComponent(component_db::instances, get_volume_window_name()));
+    else
+        close_document();
+}
+
 static int create_document_window() {
     window.name = "volume#" + std::to_string(++window.number);
     if (uif_secondary_window(get_volume_window_name(), "lmxvolum") != 0) return 0;
     window.page_width = window.page_height = 0;
     set_canvas_callback(graphics_expose, graphics_kind::expose);
-    uif_set_callback(get_volume_window_name(), "cancel", calls<close_document>);
+    uif_set_callback(get_volume_window_name(), "cancel", calls<close_by_frame>);
     return 1;
 }
 
@@ -187,7 +203,7 @@ void reload_document() {
 }
 
 void close_document() {
-    if (help_mode() && help_quit()) return give_focus_to_page(); // the button in its frame closes it all the same
+    if (leave_help()) return;
     uif_remove_window(get_volume_window_name());
     window.show = nullptr;
 }

@@ -130,6 +130,32 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.expect_page({0, 1});
 }
 
+TEST(Reading, HelpClosedByItsFrameGoesBackToo) {
+    library books{{}, {.file = "help", .title = "Manual"}};
+    browser_user user;
+    user.choose("lmxhpmnu", "help_btn"); // with nothing to go back to
+    user.expect_page({1, 5});
+    const std::string first = user.document_window();
+    user.display.press("alt+F4");
+    EXPECT_TRUE(becomes_true([&] { return !user.sees(first, "g_window"); }));
+
+    user.open_volume("User Guide");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    const std::string document = user.document_window();
+    for (int time = 0; time < 2; time++) {
+        user.press_document("hel");
+        user.expect_page({1, 5});
+        user.display.press("alt+F4");
+        user.expect_page({0, 1});
+        EXPECT_EQ(user.document_window(), document) << "as large as the user has made it";
+    }
+    user.display.press("Next"); // it also has the keys
+    user.expect_page({0, 2});
+    user.display.press("alt+F4");
+    EXPECT_TRUE(becomes_true([&] { return !user.sees(document, "g_window"); }));
+}
+
 TEST(Reading, DamagedAndVanishedFilesAreNamedAndTheRestGoesOn) {
     library books{{}, {.file = "second", .title = "Second Guide"}};
     browser_user user;
