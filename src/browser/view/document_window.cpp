@@ -150,6 +150,7 @@ static int create_document_window() {
     window.page_width = window.page_height = 0;
     set_canvas_callback(graphics_expose, graphics_kind::expose);
     uif_set_callback(get_volume_window_name(), "cancel", calls<close_by_frame>);
+    take_clicks_on_lines();
     return 1;
 }
 

@@ -63,15 +63,8 @@ static void go_to(hot_view &view, const hit_entry &target) {
     paint_marks(mark_layer::bookmark, 0);
 }
 
-static void pick(hot_view &view, uif_callback_info *info) {
-    int button = 0, canvas_x = 0, canvas_y = 0, x, y;
-    uif_pixmap_get_CB_data(info, &button, nullptr, nullptr, &canvas_x, &canvas_y, nullptr, nullptr);
-    const int page_height = get_volume_height();
-    if (button == 0 || page_height <= 0) return; // the wheel, or no volume any more
+static void pick(hot_view &view, int x, int y) {
     hide_marks(view.layer);
-    canvas_to_page_coord(canvas_x, canvas_y, &x, &y);
-    x -= get_volume_x_offset(y / page_height);
-
     hit_key_node *group = nullptr;
     hit_item *clicked = nullptr;
     const hit_entry *target = nullptr;
@@ -89,9 +82,30 @@ static void pick(hot_view &view, uif_callback_info *info) {
     if (target) go_to(view, *target);
 }
 
-template <hot_view &view> static uif_word picked(uif_word, uif_word, uif_callback_info *info) {
-    pick(view, info);
+// Whichever way the page has come into view. Null where no lines lead on.
+static hot_view *view_of_page(int page) {
+    for (hot_view *view : {&contents, &index_view}) {
+        int first, last;
+        if (view->pages(&first, &last) && first <= page && page <= last) return view;
+    }
+    return nullptr;
+}
+
+static uif_word picked(uif_word, uif_word, uif_callback_info *info) {
+    int button = 0, canvas_x = 0, canvas_y = 0, x, y;
+    uif_pixmap_get_CB_data(info, &button, nullptr, nullptr, &canvas_x, &canvas_y, nullptr, nullptr);
+    const int page_height = get_volume_height();
+    if (button == 0 || page_height <= 0) return 0; // the wheel, or no volume any more
+    canvas_to_page_coord(canvas_x, canvas_y, &x, &y);
+    const int page = y / page_height;
+    if (hot_view *const view = view_of_page(page)) pick(*view, x - get_volume_x_offset(page), y);
     return 0;
+}
+
+void take_clicks_on_lines() {
+    set_mark_layer(mark_layer::contents, [](int on) { paint_group(contents, on); });
+    set_mark_layer(mark_layer::index, [](int on) { paint_group(index_view, on); });
+    set_mouse_function(mouse_user::hot_lines, picked, graphics_kind::button_press);
 }
 
 template <hot_view &view> static int display() {
@@ -101,10 +115,9 @@ template <hot_view &view> static int display() {
         return 0;
     }
     if (view.lines().is_cut) show_note(message::hot_lines_cut, std::to_wstring(view.lines().entries.size()).c_str());
-    set_mark_layer(view.layer, [](int on) { paint_group(view, on); });
     const int page_height = get_volume_height();
     start_volume_display(page_height * first, page_height * first, page_height * (last + 1));
-    set_mouse_function(mouse_user::hot_lines, picked<view>, graphics_kind::button_press);
+    take_clicks_on_lines(); // also from whoever has them now
     erase_marks(mark_layer::bookmark);
     return 1;
 }

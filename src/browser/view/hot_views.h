@@ -5,3 +5,6 @@
 // 1, or 0 with a message when the volume has none.
 int display_contents();
 int display_index();
+
+// In the document window, whichever way these pages come into view.
+void take_clicks_on_lines();

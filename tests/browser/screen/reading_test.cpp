@@ -45,6 +45,26 @@ TEST(Reading, LinesOfTheContentsAndTheIndexLeadToPages) {
     user.expect_page({0, 3});
 }
 
+TEST(Reading, LinesLeadOnWhicheverWayTheirPagesCameIntoView) {
+    library books{{}, {.file = "help", .title = "Manual"}};
+    browser_user user;
+    const auto follow_line = [&user](int line) {
+        for (int click = 0; click < 2; click++)
+            user.click_page(line_left + 5, line_top(line) + 5);
+    };
+    user.open_volume("User Guide"); // with its contents
+    follow_line(2);
+    user.expect_page({0, 2});
+    user.display.press("End");
+    user.expect_page({0, 5});
+    user.press_document("hel");
+    user.expect_page({1, 5});
+    user.press_document("quit");
+    user.expect_page({0, 5});
+    follow_line(4);
+    user.expect_page({0, 3});
+}
+
 TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
     library books{{}, {.file = "small", .title = "Small", .pages = 1, .height = 300}};
     browser_user user;
