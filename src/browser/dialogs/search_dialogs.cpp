@@ -49,16 +49,12 @@ static search_progress working_dialog() {
 
 // --- one match after the other ---
 
-static const volume_reset_hook when_volume_goes([] { state.mark_y = -1; });
-
-static void mark_match(int) {
-    constexpr int left = 50, width = 600, thickness = 2;
-    if (state.mark_y > 0) page_hilite(1, left, state.mark_y, width, thickness);
-}
+static const volume_reset_hook when_volume_goes([] { set_mark_layer(mark_layer::match, nullptr); });
 
 static void show_match_page() {
+    constexpr int left = 50, width = 600, thickness = 2;
     page_reset();
-    set_mark_layer(mark_layer::match, mark_match);
+    set_mark_layer(mark_layer::match, [y = state.mark_y](int) { page_hilite(1, left, y, width, thickness); });
     reset_volume_y(state.y);
     uif_set_value(match_display, "page", get_volume_page_id(get_current_page()).c_str());
     XpFocusTopShell(); // a new document window has taken it from the buttons that lead to the other matches

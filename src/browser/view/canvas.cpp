@@ -11,9 +11,9 @@
 #include "uif/xp_drawing.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdio>
 #include <optional>
+#include <utility>
 #include <vector>
 
 constexpr int line_increment = 5;
@@ -31,7 +31,7 @@ struct {
     int wanted_y = 0;
     int shown_y = -1;                // of the canvas as it is; -1 when nothing shows
     std::optional<row_range> limits; // without them, all pages can be reached
-    std::array<mark_painter, mark_layer::count> layers{};
+    mark_layers layers;
 } view;
 
 page_strip current_strip() {
@@ -341,7 +341,14 @@ int page_hilite(int on, int x, int y, int width, int height) {
 }
 
 void set_mark_layer(int layer, mark_painter paint) {
-    view.layers[layer] = paint;
+    view.layers[layer] = std::move(paint);
+}
+
+mark_layers get_mark_layers() {
+    return view.layers;
+}
+void set_mark_layers(mark_layers layers) {
+    view.layers = std::move(layers);
 }
 
 void paint_marks(int layer, int on) {

@@ -4,6 +4,8 @@
 // Volume coordinates count in pixels from the top left corner of the first page, canvas coordinates from that of the
 // canvas.
 #pragma once
+#include <array>
+#include <functional>
 
 int get_canvas_width();
 int get_canvas_height();
@@ -41,8 +43,11 @@ int page_hilite(int on, int x, int y, int width, int height);
 namespace mark_layer {
 enum : int { contents, index, match, bookmark, count };
 }
-using mark_painter = void (*)(int on);
+using mark_painter = std::function<void(int on)>;
+using mark_layers = std::array<mark_painter, mark_layer::count>;
 void set_mark_layer(int layer, mark_painter paint);
+mark_layers get_mark_layers(); // to have them again after a look at another volume
+void set_mark_layers(mark_layers layers);
 void paint_marks(int layer, int on);
 void hide_marks(int layer);  // alone: those of other layers that cross them stay
 void erase_marks(int layer); // the same, until the layer is set again

@@ -182,7 +182,7 @@ int open_document(int y) {
 }
 
 shown_place get_shown_place() {
-    return {get_volume_source(), has_document_window(), get_volume_height(), get_current_y()};
+    return {get_volume_source(), has_document_window(), get_volume_height(), get_current_y(), get_mark_layers()};
 }
 
 // The same page, where the volume has pages of another height now.
@@ -193,6 +193,7 @@ static int row_of(const shown_place &place) {
 
 int return_to_place(const shown_place &place) {
     if (!tell_when_damaged(read_volume_again(place.volume))) return 0;
+    set_mark_layers(place.marks);
     return !place.has_window || open_document(row_of(place));
 }
 

@@ -1,6 +1,7 @@
 // The document window, a window of its own beside the main one, which shows the current volume.
 #pragma once
 #include "browser/documents/volume.h"
+#include "browser/view/canvas.h"
 #include "uif/callbacks.h"
 
 #include <string>
@@ -22,12 +23,13 @@ int open_document_window(const std::wstring &title, show_function show, int is_h
 // The same for a place in the volume; -1 is where the volume begins.
 int open_document(int y = -1);
 
-// The current volume and what the document window shows of it, to come back to both. The path is empty without a
-// volume.
+// The current volume and what the document window shows of it with its marks, to come back to all that. The path is
+// empty without a volume.
 struct shown_place {
     volume_source volume;
     int has_window = 0; // else the volume only is the current one
     int page_height = 0, y = -1;
+    mark_layers marks;
 };
 shown_place get_shown_place();
 int return_to_place(const shown_place &place); // 0 after a message that says why the volume can't be read

@@ -38,29 +38,43 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     EXPECT_TRUE(becomes_true([&] { return user.text(matches, "sel").empty(); }));
 }
 
-TEST(Search, LeavesItsMarksWhenABookmarkGoes) {
-    library books;
+static int marked_rows(browser_user &user) {
+    const place canvas = user.find(user.document_window(), "g_window");
+    const screen_picture picture = user.display.picture();
+    int rows = 0; // in which the page's paper is dark
+    for (int y = canvas.y; y < canvas.y + canvas.height; y++)
+        rows += picture.at(canvas.x + 250, y) != picture.at(canvas.x + 250, canvas.y + canvas.height - 1);
+    return rows;
+}
+
+TEST(Search, LeavesItsMarksWhenABookmarkGoesAndAfterALookIntoHelp) {
+    library books{{}, {.file = "help", .title = "Manual"}};
     browser_user user;
     user.choose("lmxvwmnu", "search_btn");
     search(user, "Page 1-2");
     user.pick_twice(matches, "vols", "User Guide (1)");
     user.expect_page({0, 2});
     const place canvas = user.find(user.document_window(), "g_window");
-    const auto marked_rows = [&] {
-        const screen_picture picture = user.display.picture();
-        int rows = 0; // in which the page's paper is dark
-        for (int y = canvas.y; y < canvas.y + canvas.height; y++)
-            rows += picture.at(canvas.x + 250, y) != picture.at(canvas.x + 250, canvas.y + canvas.height - 1);
-        return rows;
-    };
-    const int rows = marked_rows();
+    const int rows = marked_rows(user);
     EXPECT_GT(rows, 0);
     user.choose("lmxvwmnu", "bookmarks_btn");
     user.press("bookmarks_window", "apply");
     user.drag_on_page(200, 1, 300, canvas.height - 50);
-    EXPECT_TRUE(becomes_true([&] { return marked_rows() > rows; }));
+    EXPECT_TRUE(becomes_true([&] { return marked_rows(user) > rows; }));
+    const int with_bookmark = marked_rows(user);
+    const auto look_into_help = [&user] {
+        user.press_document("hel");
+        user.expect_page({1, 5});
+        EXPECT_EQ(marked_rows(user), 0);
+        user.press_document("quit");
+        user.expect_page({0, 2});
+    };
+    look_into_help();
+    EXPECT_TRUE(becomes_true([&] { return marked_rows(user) == with_bookmark; })) << marked_rows(user);
     user.press("new_bookmark_window", "cancel");
-    EXPECT_TRUE(becomes_true([&] { return marked_rows() == rows; })) << marked_rows();
+    EXPECT_TRUE(becomes_true([&] { return marked_rows(user) == rows; })) << marked_rows(user);
+    look_into_help();
+    EXPECT_TRUE(becomes_true([&] { return marked_rows(user) == rows; })) << marked_rows(user);
 }
 
 TEST(Search, TakesTheVolumesThatWereSelected) {
