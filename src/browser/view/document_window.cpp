@@ -182,13 +182,19 @@ int open_document(int y) {
 }
 
 shown_place get_shown_place() {
-    return {get_volume_source(), has_document_window(), get_volume_height(), get_current_y(), get_mark_layers()};
+    const int height = get_volume_height(), y = get_current_y();
+    const std::string page = y < 0 ? "" : get_volume_page_name(y / height);
+    return {get_volume_source(), has_document_window(), height, y, page, get_mark_layers()};
 }
 
-// The same page, where the volume has pages of another height now.
+// The same page, where the volume has other pages before it now, or pages of another height.
 static int row_of(const shown_place &place) {
+    if (place.y < 0) return place.y;
+    int page = place.y / place.page_height;
+    for (int other = 0; other < get_volume_max_page() && get_volume_page_name(page) != place.page; other++)
+        if (get_volume_page_name(other) == place.page) page = other;
     const int height = get_volume_height();
-    return place.page_height == height ? place.y : place.y / place.page_height * height;
+    return page * height + (place.page_height == height ? place.y % height : 0);
 }
 
 int return_to_place(const shown_place &place) {

@@ -29,6 +29,7 @@ struct shown_place {
     volume_source volume;
     int has_window = 0; // else the volume only is the current one
     int page_height = 0, y = -1;
+    std::string page; // its image file
     mark_layers marks;
 };
 shown_place get_shown_place();

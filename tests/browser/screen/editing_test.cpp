@@ -148,6 +148,24 @@ TEST(Editing, ShowsThePictureAboveOtherWindows) {
     EXPECT_TRUE(becomes_true(is_in_front));
 }
 
+TEST(Editing, ThePageOnTheScreenStaysWhenOneBeforeItGoes) {
+    library books;
+    browser_user user({"-edit", "volumes"});
+    user.open_volume("User Guide");
+    user.press_document("next");
+    user.press_document("next");
+    user.expect_page({0, 2});
+    edit(user, "docs/VOLUMES/kov_v/usascii/guide.vol");
+    user.press(editor, "page_delete");
+    user.press("lmx_warning_del", "ok");
+    EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 5; }));
+    user.press(editor, "apply");
+    user.answer("lmx_volume_message");
+    user.expect_page({0, 2});
+    user.press_document("previous");
+    user.expect_page({0, 1});
+}
+
 TEST(Editing, AsksBeforeChangesAreLost) {
     constexpr char question[] = "lmx_volume_warning";
     library books;
