@@ -54,9 +54,11 @@ lmx_request parse_request(std::string_view text) {
 
 static int lmx_process_reference(const std::string &product, const std::wstring &key, const std::wstring &other_key) {
     product_visit visit(product);
-    if (!visit.has_volumes) return 0;
-    const reference_target *target = key.empty() ? nullptr : find_reference(key);
-    if (!target && !other_key.empty()) target = find_reference(other_key);
+    const auto find = [&](const std::wstring &wanted) {
+        return visit.has_volumes && !wanted.empty() ? find_reference(wanted) : nullptr;
+    };
+    const reference_target *target = find(key);
+    if (!target) target = find(other_key);
     if (!target) {
         if (get_run_mode())
             std::fprintf(stderr, "No match found for application %s help_key %s\n", product.c_str(),
@@ -79,6 +81,7 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
     } else if (mode == "help") {
         lmx_help();
         lmx_select();
+        if (!help_mode()) uif_raise_application(); // with the message that there is none
     } else {
         if (get_run_mode()) std::fprintf(stderr, "Invalid mode >%s<\n", std::string(mode).c_str());
         return 0;
@@ -86,7 +89,8 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
     return visit.keep();
 }
 
-static void process_request(const lmx_request &request) {
+// 0 when nothing shows but what the main window says.
+static int process_request(const lmx_request &request) {
     const auto field = [&](std::size_t i) { return i < request.fields.size() ? request.fields[i] : std::string(); };
     if (request.kind == lmx_request::mode && field(1) == "search")
         uif_raise_application(); // the user types next
@@ -96,16 +100,17 @@ static void process_request(const lmx_request &request) {
     const std::string product = lmx_find_product(name);
     if (product.empty()) {
         if (get_run_mode()) std::fprintf(stderr, "Cannot find Product >%s<\n", name.c_str());
-    } else if (request.kind == lmx_request::reference) {
+        show_note(message::no_reference, to_wide(field(0).c_str()).c_str());
+        return 0;
+    }
+    if (request.kind == lmx_request::reference) {
         if (get_run_mode())
             std::fprintf(stderr, "Processing ref app >%s< help_key >%s< alt_help_key >%s<\n", product.c_str(),
                          field(1).c_str(), field(2).c_str());
-        lmx_process_reference(product, to_wide(field(1).c_str()), to_wide(field(2).c_str()));
-    } else {
-        if (get_run_mode())
-            std::fprintf(stderr, "Processing ref app >%s< mode >%s<\n", product.c_str(), field(1).c_str());
-        lmx_process_mode(product, field(1));
+        return lmx_process_reference(product, to_wide(field(1).c_str()), to_wide(field(2).c_str()));
     }
+    if (get_run_mode()) std::fprintf(stderr, "Processing ref app >%s< mode >%s<\n", product.c_str(), field(1).c_str());
+    return lmx_process_mode(product, field(1));
 }
 
 // --- looking for requests ---
@@ -138,7 +143,7 @@ static int look_for_request(void *) {
         const std::string_view text(buffer.data(), strnlen(buffer.data(), static_cast<std::size_t>(length)));
         const lmx_request request = parse_request(text);
         if (request.kind != lmx_request::unknown) {
-            process_request(request);
+            if (!process_request(request)) uif_raise_application();
             drop_waiting_requests();
         } else if (code == kov_process_ok && get_run_mode()) {
             std::fprintf(stderr, "Error bad line >%.*s<\n", static_cast<int>(text.size()), text.data());

@@ -173,3 +173,21 @@ TEST(Requests, PagesComeToTheFrontOfAMainWindowThatWasUsedLast) {
         user.expect_page({0, page});
     }
 }
+
+TEST(Requests, WithoutAnAnswerBringTheMainWindowToTheFrontWhichSaysSo) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); }, {1024, 768});
+    const struct {
+        const char *request, *subject;
+    } cases[] = {{"!kov!no@page!x@y!", "no@page"}, {"!nothing!file@open!!", "nothing"}};
+    for (const auto &[request, subject] : cases) {
+        SCOPED_TRACE(request);
+        parent.send("!kov!file@open!!");
+        user.expect_page({0, 1}); // above the main window
+        user.find("select_volumes_window", "vols");
+        parent.send(request);
+        EXPECT_TRUE(becomes_true([&] { return user.page_at_row(10) != shown_page{0, 1}; }, 5s));
+        EXPECT_THAT(user.items("lumidex", "lumidex").back(), HasSubstr(subject));
+    }
+}
