@@ -55,7 +55,8 @@ static void lmx_text(const std::string &path, bool delete_after) {
     constexpr char window[] = "text_window";
     if (!can_be_read(path)) return show_error(message::file_unreadable, to_wide(path.c_str()).c_str());
     if (uif_secondary_window(window, "lmx_text") != 0) return;
-    uif_set_callback(window, "quit", calls<lmx_exit>);
+    for (const char *const button : {"quit", "cancel"}) // the second one is in the frame
+        uif_set_callback(window, button, calls<lmx_exit>);
     constexpr int from_file = -1;
     uif_manage_text(window, "txt", 0, from_file, path.c_str(), nullptr, 0);
     if (delete_after) unlink(path.c_str());

@@ -176,6 +176,20 @@ TEST(Reading, HelpClosedByItsFrameGoesBackToo) {
     EXPECT_TRUE(becomes_true([&] { return !user.sees(document, "g_window"); }));
 }
 
+TEST(Reading, ATextFitsOnTheScreenAndEndsTheBrowserAlsoByItsFrame) {
+    library books;
+    write_file("a.txt", "Explains a button\n");
+    const auto start = [] { return std::vector<std::string>{"-start_mode", "text", "-text", "a.txt"}; };
+    constexpr int screen_width = 1280;
+    for (const bool by_frame : {false, true}) {
+        browser_user user(start(), {screen_width, 1024});
+        const place window = user.find_window("text_window", "txt");
+        EXPECT_LE(window.x + window.width, screen_width);
+        by_frame ? user.display.press("alt+F4") : user.press("text_window", "quit");
+        EXPECT_EQ(user.browser->wait_for_end(), 0);
+    }
+}
+
 TEST(Reading, DamagedAndVanishedFilesAreNamedAndTheRestGoesOn) {
     library books{{}, {.file = "second", .title = "Second Guide"}};
     browser_user user;
