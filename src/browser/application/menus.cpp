@@ -10,6 +10,11 @@
 #include "browser/text/text_case.h"
 #include "browser/view/help_volume.h"
 #include "browser/windows/window.h"
+#include "uif/application.h"
+
+// Dialogs stand in the main window. A menu that was opened from the document window, by keys, has given it back the
+// focus.
+template <auto open> static constexpr uif_callback_fn opens_dialog = calls<uif_raise_application, open>;
 
 // A menu is a window of its own, whose entries exist from the first time that it opens.
 static constexpr char file_menu[] = "lmxflmnu", view_menu[] = "lmxvwmnu", help_menu[] = "lmxhpmnu";
@@ -20,8 +25,8 @@ static void lmx_version() {
 
 static void file_menu_callbacks() {
     static constexpr binding entries[] = {
-        {"print_btn", calls<lmx_print>},
-        {"load_bmf_btn", calls<lmx_load_bookmarks_file>},
+        {"print_btn", opens_dialog<lmx_print>},
+        {"load_bmf_btn", opens_dialog<lmx_load_bookmarks_file>},
         {"save_bmf_btn", calls<lmx_save_bookmarks_file>},
         {"exit_btn", calls<lmx_exit>},
     };
@@ -30,17 +35,17 @@ static void file_menu_callbacks() {
     std::string edited;
     get_config_key_value("edit", edited);
     if (is_same_name(edited, "VOLUMES"))
-        uif_set_callback(file_menu, "edit_btn", calls<lmx_edit_volume>);
+        uif_set_callback(file_menu, "edit_btn", opens_dialog<lmx_edit_volume>);
     else
         uif_set_active(file_menu, "edit_btn", 0);
 }
 
 static void view_menu_callbacks() {
     static constexpr binding entries[] = {
-        {"product_btn", calls<lmx_product>},
-        {"select_btn", calls<lmx_select>},
-        {"search_btn", calls<lmx_search>},
-        {"bookmarks_btn", calls<lmx_bookmarks>},
+        {"product_btn", opens_dialog<lmx_product>},
+        {"select_btn", opens_dialog<lmx_select>},
+        {"search_btn", opens_dialog<lmx_search>},
+        {"bookmarks_btn", opens_dialog<lmx_bookmarks>},
     };
     bind_components(view_menu, entries);
 }

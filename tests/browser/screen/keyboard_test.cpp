@@ -57,3 +57,26 @@ TEST(Keyboard, TurnsPagesAfterAButtonWasPressed) {
     user.display.press("Next");
     user.expect_page({0, 3});
 }
+
+TEST(Keyboard, OpensDialogsFromTheDocumentAndTypesIntoThem) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.press_document("next");
+    user.expect_page({0, 1});
+    const auto choose = [&user](const char *menu, const char *entry) {
+        user.display.press("Alt_L");
+        user.display.press(menu);
+        user.display.press(entry);
+    };
+    choose("v", "s");
+    user.find(search, "pattern");
+    user.display.type("words");
+    EXPECT_TRUE(becomes_true([&] { return user.text(search, "pattern") == "words"; })) << user.text(search, "pattern");
+    user.press("lumidex", "lmxvwmnu"); // the keys of its entries are not those of other menus
+    user.display.press("o");
+    user.find("select_volumes_window", "vols");
+    user.press("lumidex", "lmxhpmnu");
+    user.display.press("e");
+    EXPECT_THAT(user.answer("stdmess"), testing::HasSubstr("version"));
+}
