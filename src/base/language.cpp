@@ -43,7 +43,7 @@ const language_name *row_of(int id) {
 
 // Files and PostScript need the decimal point, whatever the locale writes.
 void use_locale(const char *name) {
-    std::setlocale(LC_ALL, name);
+    std::setlocale(LC_ALL, name); // changes nothing when it isn't installed
     std::setlocale(LC_NUMERIC, "C");
 }
 
@@ -56,7 +56,10 @@ void warn_of_default_language() {
 } // namespace
 
 int get_language() {
-    if (!is_language_set) set_local(0);
+    if (!is_language_set) {
+        set_local(0);
+        take_locale_of_user();
+    }
     return current_language;
 }
 
@@ -80,6 +83,14 @@ int set_local(int a) {
     if (id < 0) use_locale(wanted);
     set_language(id < 0 ? language_other : id);
     return a;
+}
+
+void take_locale_of_user() {
+    const int language = get_language();
+    const bool is_never_utf8 = language == language_japanese || language == language_russian;
+    use_locale("");
+    if (!std::setlocale(LC_CTYPE, "") && !is_never_utf8) std::setlocale(LC_CTYPE, "C.UTF-8");
+    codec_refresh();
 }
 
 int reset_language(int a) {

@@ -1,4 +1,5 @@
-// The language of the program, decided from LANG at its first use.
+// The language of the program, decided from LANG at its first use, and with it the locale. Converting a text is such a
+// use, so the names of files are read and written in one form, from the first to the last.
 #pragma once
 
 enum language_id {
@@ -16,6 +17,10 @@ int set_language(int id);   // returns the previous id
 int set_local(int a);       // decides the language from LANG again; returns a
 int reset_language(int a);  // falls back to US ASCII, also in LANG
 bool language_is_unicode(); // its texts are UTF-8, and their wide characters those of Unicode
+
+// Takes the locale that the environment asks for, where LC_ALL and LC_CTYPE come before LANG. Letters are in UTF-8 when
+// it isn't installed, as with LANG=german, which is the name of a language but of no locale.
+void take_locale_of_user();
 
 int lang_id_by_name(const char *name); // -1 when unknown
 const char *lang_name_by_id(int id);   // the language's level in search paths; "" when unknown

@@ -222,6 +222,13 @@ void codec_refresh() {
     known_form = undecided;
 }
 
+wchar_t *restore_letters(wchar_t *text) {
+    for (wchar_t *character = text; *character; character++)
+        if (*character >= codec_stray_byte + 0x80 && *character <= codec_stray_byte + 0xFF)
+            *character -= codec_stray_byte;
+    return text;
+}
+
 wchar_t *codec_widen(wide_destination dst, const char *src, std::size_t length) {
     if (dst.room == 0) return dst.text;
     const byte *first = reinterpret_cast<const byte *>(src), *last = first + length;

@@ -21,6 +21,10 @@ constexpr wchar_t codec_code_set_1 = 0x30000000, codec_code_set_2 = 0x10000000, 
 // has.
 constexpr wchar_t codec_stray_byte = 0xDC00;
 
+// Old files hold Latin-1 letters, which are such bytes in UTF-8. This makes letters of them again, in place, and leaves
+// every other character alone: for texts that are shown or compared, but never for names of files. Returns the text.
+wchar_t *restore_letters(wchar_t *text);
+
 // Whole strings. What does not fit an array is cut at a character boundary.
 wchar_t *strtows(wide_destination dst, const char *src);
 char *wstostr(narrow_destination dst, const wchar_t *src);

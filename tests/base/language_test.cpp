@@ -2,7 +2,9 @@
 
 #include "base/diagnostics.h"
 #include "base/japanese_codes.h"
+#include "base/text_conversions.h"
 #include "support/captured_output.h"
+#include "support/environment_setting.h"
 #include "support/language_setting.h"
 
 #include <clocale>
@@ -27,6 +29,27 @@ TEST(Language, UnknownLocaleIsUsedWithPlainNumbers) {
     const language_setting setting("C.UTF-8");
     EXPECT_STREQ(std::setlocale(LC_CTYPE, nullptr), "C.UTF-8");
     EXPECT_STREQ(std::setlocale(LC_NUMERIC, nullptr), "C");
+}
+
+// Whoever starts a program may have any of these. The text has one letter in UTF-8, and two where a byte is one.
+TEST(Language, LocaleIsTheUsersOrHasUtf8) {
+    const struct {
+        const char *all, *type, *lang;
+        std::size_t letters;
+    } cases[] = {
+        {nullptr, nullptr, "german", 1},  {nullptr, nullptr, "de_DE.ISO-8859-1", 1},
+        {nullptr, nullptr, "C", 2},       {nullptr, nullptr, nullptr, 2},
+        {"C.UTF-8", nullptr, nullptr, 1}, {"C.UTF-8", nullptr, "C", 1},
+        {"C", nullptr, "C.UTF-8", 2},     {nullptr, "C", "german", 2},
+    };
+    const environment_setting no_locales("LOCPATH", "/nowhere"); // besides those of the C library
+    for (const auto &[all, type, lang, letters] : cases) {
+        const environment_setting lc_all("LC_ALL", all), lc_ctype("LC_CTYPE", type);
+        const language_setting setting(lang);
+        take_locale_of_user();
+        EXPECT_EQ(to_wide("\xC3\xA9").size(), letters) << (all ? all : "-") << ' ' << (lang ? lang : "-");
+        EXPECT_STREQ(std::setlocale(LC_NUMERIC, nullptr), "C");
+    }
 }
 
 TEST(Language, WarnsOfMissingLangOnlyInRunModes) {

@@ -103,9 +103,3 @@ char *pad_field(char *field, int width, const char *left, const char *right) {
     *std::ranges::copy(last, place).out = '\0';
     return place;
 }
-
-wchar_t *restore_letters(wchar_t *text) {
-    for (wchar_t *character = text; *character; character++)
-        *character = restore_letter(*character);
-    return text;
-}

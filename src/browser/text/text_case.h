@@ -1,6 +1,7 @@
 // Texts of the documentation without regard to case. Only the letters "A" to "Z" are folded; accented ones never are.
 #pragma once
 #include "base/narrow_strings.h"
+#include "base/text_codec.h" // restore_letters
 
 #include <algorithm>
 #include <string>
@@ -49,10 +50,3 @@ wchar_t *wstrswp(wchar_t *a, wchar_t *b);
 // Fills a field of width characters, its terminator included, with one text at the left and one at the right, which
 // is returned. Where they meet, the right one wins, and what does not fit is cut off at its end.
 char *pad_field(char *field, int width, const char *left, const char *right);
-
-// Old files hold Latin-1 letters. A UTF-8 locale reads them as bytes that are no text, which come as U+DC80 to U+DCFF;
-// this makes letters of them again, and leaves every other character alone. To be used before texts are compared.
-constexpr wchar_t restore_letter(wchar_t character) {
-    return character >= 0xDC80 && character <= 0xDCFF ? character - 0xDC00 : character;
-}
-wchar_t *restore_letters(wchar_t *text); // the same in a whole text, which is returned

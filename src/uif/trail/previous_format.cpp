@@ -47,6 +47,7 @@ bool parse_row(std::string_view line, data_row *row) {
     const std::size_t begin = line.find_first_not_of(" \t");
     if (begin == line.npos) return true;
     row->text = to_wide(line.data() + begin);
+    restore_letters(row->text.data());
     return line[begin] == '%';
 }
 

@@ -1,6 +1,7 @@
 // Reading: volumes, pages, contents and index, as a person does it.
 #include "browser/pages/page_image.h"
 #include "browser/screen/browser_user.h"
+#include "support/source_path.h"
 
 TEST(Reading, PagesTurnByButtonsKeysAndNames) {
     library books;
@@ -214,4 +215,34 @@ TEST(Reading, DamagedAndVanishedFilesAreNamedAndTheRestGoesOn) {
     user.expect_error("no table of contents");
     user.open_volume("Second Guide");
     user.expect_error("second.vol");
+}
+
+// In a folder whose name isn't ASCII either.
+TEST(Reading, TitlesHaveTheirLettersInEveryLocale) {
+    const std::string latin_title = "K\xF6nig", title = "K\xC3\xB6nig", other_title = "T\xC3\xBCr";
+    const std::string folder = "\xC3\x89tudes";
+    library books{{.file = "old", .title = latin_title}, {.file = "new", .title = other_title}};
+    std::filesystem::create_directory(folder);
+    std::filesystem::rename("docs", folder + "/docs");
+    std::filesystem::create_directory_symlink(source_path("share"), folder + "/share");
+    const struct {
+        const char *all, *lang;
+        std::string shown_title; // as the program writes it
+    } cases[] = {{nullptr, "german", title}, {"C.UTF-8", "C", title}, {"C", "C.UTF-8", latin_title}};
+    for (const auto &[all, lang, shown_title] : cases) {
+        browser_user user([&] {
+            const std::string here = std::filesystem::absolute(folder);
+            setenv("KOV_DOCS", (here + "/docs").c_str(), 1);
+            setenv("LUMIDEX_DIRECTORY", (here + "/share").c_str(), 1);
+            setenv("LOCPATH", "/nowhere", 1); // only the locales of the C library
+            setenv("LANG", lang, 1);
+            if (all) setenv("LC_ALL", all, 1);
+            return run_command({browser_program()});
+        });
+        user.choose("lmxvwmnu", "select_btn");
+        user.find("select_volumes_window", "vols");
+        EXPECT_THAT(user.items("select_volumes_window", "vols"),
+                    testing::UnorderedElementsAre(shown_title, other_title))
+            << lang;
+    }
 }

@@ -551,6 +551,20 @@ TEST_F(Trails, HaveLinesOfAnyLength) {
 
 // --- the rest of the file ---
 
+// Recorded before UTF-8, as was the resource file.
+TEST_F(Trails, FindTheirLettersInUtf8) {
+    open_popup("letters", "Popup OkButton\nname \"N\" InputPanel\nlist \"L\" List items ( One \"W\xF6rter\" )\n");
+    EXPECT_THAT(replay("# modify \"letters\" \"name\" \n  \"K\xF6nig\" \n"
+                       "# select \"letters\" \"list\" \n  \"W\xF6rter\" \"W\xF6rter\" \n"),
+                Not(HasSubstr("out of sequence")));
+    const wchar_t *name = nullptr;
+    EXPECT_EQ(uif_query_value("letters", "name", &name), 1);
+    EXPECT_STREQ(name, L"K\u00F6nig");
+    wchar_t **items = nullptr;
+    ASSERT_EQ(uif_list_get_selected_items("letters", "list", &items), 1);
+    EXPECT_STREQ(items[0], L"W\u00F6rter");
+}
+
 TEST_F(Trails, KnowTheLocaleThatTheyWereRecordedIn) {
     const auto check = [&](const std::string &locale) {
         write_file("locale.txt", "! Trail file version No. 4 7 demo\n! Demo\n" + locale);

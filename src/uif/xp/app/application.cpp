@@ -1,6 +1,6 @@
 #include "uif/application.h"
 
-#include "base/text_codec.h"
+#include "base/language.h"
 #include "uif/warning.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/app/errors.h"
@@ -85,12 +85,18 @@ void choose_system_font(Display *display) {
     XrmCombineDatabase(XrmGetStringDatabase(fonts.c_str()), &resources, False);
 }
 
-// Opening the display takes the locale from the environment. Numbers stay as they are written in files.
+// Xt would change the locale when it opens the display, but the program has read names of files already. A locale that
+// X doesn't know gives way to one in which these stay the same.
+String choose_locale(Display *, String, XtPointer) {
+    take_locale_of_user();
+    if (!XSupportsLocale()) std::setlocale(LC_CTYPE, language_is_unicode() ? "C.UTF-8" : "C");
+    XSetLocaleModifiers("");
+    return std::setlocale(LC_CTYPE, nullptr);
+}
+
 Display *open_display(const char *application_class, int *argc, char **argv) {
     Display *display = XtOpenDisplay(application.context, nullptr, nullptr, application_class, nullptr, 0, argc, argv);
     if (display) choose_system_font(display);
-    std::setlocale(LC_NUMERIC, "C");
-    codec_refresh();
     return display;
 }
 
@@ -106,7 +112,7 @@ void create_shell(Display *display, const char *application_class, const char *t
 
 int XpInitialize(int *argc, char **argv, const char *application_class, const char *title) {
     xp_catch_display_errors();
-    XtSetLanguageProc(nullptr, nullptr, nullptr);
+    XtSetLanguageProc(nullptr, choose_locale, nullptr);
     XtToolkitInitialize();
     application.context = XtCreateApplicationContext();
     xp_catch_xt_errors(application.context);

@@ -10,8 +10,10 @@
 namespace {
 constexpr int longest_item = 1023;
 
+// Motif shows nothing behind a byte that is part of no character, so Latin-1 texts get their letters here.
 std::string narrow(std::wstring_view text) {
-    const std::wstring whole(text);
+    std::wstring whole(text);
+    restore_letters(whole.data());
     std::string bytes(whole.size() * codec_most_bytes + 1, '\0');
     wstostr({bytes.data(), bytes.size()}, whole.c_str());
     bytes.resize(std::strlen(bytes.c_str()));
