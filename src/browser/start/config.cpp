@@ -110,12 +110,21 @@ int get_reset_config_key_value(std::string_view key, std::wstring &value) {
     return get_and_reset(key, value);
 }
 
+// "-start_mode text" or "tmptext", as modellers write it behind the application.
+static bool begins_with_text_mode(int argc, char *const *argv) {
+    return argc >= 2 && argv[0] == std::string_view("-start_mode") && std::string_view(argv[1]).ends_with("text");
+}
+
 int process_cl_args(int argc, char *const *argv) {
+    int is_understood = 1;
     for (int i = 1; i < argc; i += 2) {
         if (argv[i][0] != '-' || i + 1 == argc) return 0;
-        if (!set_config_key_value(argv[i] + 1, std::string(argv[i + 1]))) return 0;
+        if (set_config_key_value(argv[i] + 1, std::string(argv[i + 1]))) continue;
+        // An application without documentation can show texts. Pages would be those of another one.
+        if (argv[i] != std::string_view("-app") || !begins_with_text_mode(argc - i - 2, argv + i + 2)) return 0;
+        is_understood = 0;
     }
-    return 1;
+    return is_understood;
 }
 
 void show_config_values() {

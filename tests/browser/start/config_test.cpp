@@ -57,3 +57,13 @@ TEST(Config, AnApplicationChoosesItsProduct) {
     EXPECT_EQ(get_current_product(), "abc_v");
     EXPECT_EQ(value_of("app"), "ABC");
 }
+
+TEST(Config, AnApplicationWithoutDocumentationShowsTextsButNoPages) {
+    const documentation docs{{"VOLUMES/abc_v/a.vol", ""}};
+    EXPECT_FALSE(read_arguments({"-app", "unknown", "-start_mode", "tmptext", "-text", "help.txt"}));
+    EXPECT_EQ(value_of("start_mode"), "tmptext");
+    EXPECT_EQ(value_of("text"), "help.txt");
+    EXPECT_FALSE(read_arguments({"-app", "unknown", "-start_mode", "ref", "-menu", "file", "-pick", "open"}));
+    EXPECT_EQ(value_of("start_mode"), "tmptext");
+    EXPECT_EQ(value_of("menu"), "");
+}
