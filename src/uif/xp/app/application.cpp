@@ -213,6 +213,7 @@ int XpRealizeTopShell() {
     const bool mapped = _uif_is_mapped();
     if (!mapped) xp_set(application.shell, {{XtNmappedWhenManaged, False}});
     XtRealizeWidget(application.shell);
+    xp_publish_names(application.shell);
     XFlush(XpGetDisplay());
     if (mapped && has_window_manager(XtScreen(application.shell)) && await_frame()) application.reparented = true;
     return 1;

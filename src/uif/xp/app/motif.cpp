@@ -2,6 +2,7 @@
 
 #include "uif/xp_app.h"
 
+#include <X11/Xutil.h>
 #include <Xm/CascadeB.h>
 #include <Xm/Protocols.h>
 #include <Xm/RowColumnP.h>
@@ -35,6 +36,25 @@ void xp_add_close_callback(Widget shell, XtCallbackProc function, void *data) {
     const Atom close = XInternAtom(display, "WM_DELETE_WINDOW", True);
     const Atom protocols = XInternAtom(display, "WM_PROTOCOLS", True);
     if (close && protocols) XmAddProtocolCallback(shell, protocols, close, function, data);
+}
+
+static void publish_name(Widget shell, const char *resource, const char *property) {
+    char *name = xp_get<char *>(shell, resource); // null for shells without such a name
+    const Atom atom = XInternAtom(XtDisplay(shell), property, False);
+    XTextProperty text{};
+    const bool is_complete =
+        name && XmbTextListToTextProperty(XtDisplay(shell), &name, 1, XUTF8StringStyle, &text) == Success;
+    if (is_complete)
+        XSetTextProperty(XtDisplay(shell), XtWindow(shell), &text, atom);
+    else
+        XDeleteProperty(XtDisplay(shell), XtWindow(shell), atom); // so that the older one counts
+    if (text.value) XFree(text.value);
+}
+
+void xp_publish_names(Widget shell) {
+    if (!XtIsRealized(shell)) return;
+    publish_name(shell, XmNtitle, "_NET_WM_NAME");
+    publish_name(shell, XmNiconName, "_NET_WM_ICON_NAME");
 }
 
 void xp_place(Widget child, int x, int y, int width, int height) {

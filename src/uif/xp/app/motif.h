@@ -56,6 +56,10 @@ inline constexpr char xp_no_drag[] = "<Btn2Down>: DummyDrag()";
 // Calls the function when the window manager asks to close the window of a shell.
 void xp_add_close_callback(Widget shell, XtCallbackProc function, void *data);
 
+// Gives the title and the icon name of a shell to the window managers and task bars of today, which read them in UTF-8;
+// Xt knows only the older properties. To be called when the window is there, and whenever its title has changed.
+void xp_publish_names(Widget shell);
+
 // Puts a child of a form at a place, free at the right and at the bottom, and gives it a size. Motif drops a size that
 // comes together with offsets.
 void xp_place(Widget child, int x, int y, int width, int height);

@@ -39,6 +39,7 @@ static void take_frame(Widget, XtPointer data, XEvent *event, Boolean *) {
     auto *popup = static_cast<xp_popup *>(data);
     if ((event->type != ReparentNotify && event->type != MapNotify) || popup->reparented) return;
     popup->reparented = true;
+    xp_publish_names(popup->shell);
     give_focus(popup);
 }
 
@@ -206,6 +207,7 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
         switch (attribute.id) {
         case attribute::title:
             xp_set(popup->shell, {{XmNtitle, xp_narrow(attr_value<const wchar_t *>(attribute)).c_str()}});
+            xp_publish_names(popup->shell);
             break;
         case attribute::x:
         case attribute::y: // the shell goes where the layout in it wants to be

@@ -9,6 +9,8 @@
 #include "uif/xp/app/strings.h"
 #include "uif/xp_app.h"
 
+#include <X11/Xutil.h>
+
 #include <sstream>
 
 namespace {
@@ -127,6 +129,33 @@ template <bool apply, bool cancel> void ask() {
     uif_set_visible("asked", "cancel", cancel);
     uif_process_create_list();
     print_place("asked", "apply");
+}
+
+// The title as window managers and task bars of today read it.
+std::string published_title(Widget shell) {
+    XTextProperty text{};
+    const Atom name = XInternAtom(XtDisplay(shell), "_NET_WM_NAME", False);
+    if (!XtIsRealized(shell) || !XGetTextProperty(XtDisplay(shell), XtWindow(shell), &text, name)) return "";
+    const std::string title(reinterpret_cast<char *>(text.value), text.nitems);
+    XFree(text.value);
+    return title;
+}
+
+void rename_when_it_shows(void *, unsigned long *) {
+    uif_component *const popup = uif_get_component_of_entity("king", "king", component_db::instances);
+    Widget shell = widget_of(popup);
+    while (!XtIsShell(shell))
+        shell = XtParent(shell);
+    if (published_title(shell).empty()) return static_cast<void>(XpAddTimeout(rename_when_it_shows, nullptr, 20));
+    print(published_title(XpGetShellId()) + ' ' + published_title(shell));
+    modify_attribute(popup, attribute::title, L"T\u00FCr");
+    print(published_title(shell));
+}
+
+void open_and_rename() {
+    uif_popup_window("king", "king");
+    uif_process_create_list();
+    rename_when_it_shows(nullptr, nullptr);
 }
 
 void open_frame() {
@@ -260,6 +289,11 @@ TEST(Popups, LeaveTheirIconWhenTheyAreRaised) {
     demo.display.press("alt+f");
     demo.display.press("s");
     demo.display.wait_for_window("^Lower$");
+}
+
+TEST(Popups, TellTheirTitlesInUtf8) {
+    used_application demo({{"demo.res", "Main"}, {"king.res", "Popup OkButton Title \"K\xF6nig\"\n"}}, open_and_rename);
+    demo.expect_output("Demo K\xC3\xB6nig\nT\xC3\xBCr\n");
 }
 
 TEST(Popups, LockWhatStandsInALockedLayout) {
