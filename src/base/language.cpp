@@ -47,6 +47,12 @@ void use_locale(const char *name) {
     std::setlocale(LC_NUMERIC, "C");
 }
 
+// Some systems have locales of these names, from before UTF-8. Whoever says LANG=german means the language.
+bool is_language_only(const char *locale) {
+    const int id = lang_id_by_name(locale);
+    return id == language_french || id == language_german || id == language_italian;
+}
+
 void warn_of_default_language() {
     char name[64];
     kov_cnvrt_to_upper(lang_name_by_id(current_language), name);
@@ -86,10 +92,10 @@ int set_local(int a) {
 }
 
 void take_locale_of_user() {
-    const int language = get_language();
-    const bool is_never_utf8 = language == language_japanese || language == language_russian;
     use_locale("");
-    if (!std::setlocale(LC_CTYPE, "") && !is_never_utf8) std::setlocale(LC_CTYPE, "C.UTF-8");
+    const char *const letters = std::setlocale(LC_CTYPE, "");
+    const bool is_never_utf8 = get_language() == language_japanese || get_language() == language_russian;
+    if (!is_never_utf8 && (!letters || is_language_only(letters))) std::setlocale(LC_CTYPE, "C.UTF-8");
     codec_refresh();
 }
 

@@ -19,7 +19,7 @@ int reset_language(int a);  // falls back to US ASCII, also in LANG
 bool language_is_unicode(); // its texts are UTF-8, and their wide characters those of Unicode
 
 // Takes the locale that the environment asks for, where LC_ALL and LC_CTYPE come before LANG. Letters are in UTF-8 when
-// it isn't installed, as with LANG=german, which is the name of a language but of no locale.
+// it isn't installed, and with LANG=german and the like, which are names of languages.
 void take_locale_of_user();
 
 int lang_id_by_name(const char *name); // -1 when unknown
