@@ -4,13 +4,16 @@
 //
 //     build/plain/drafter [TRAIL]
 //
-// What the user does stands in trail.txt afterwards. Under another name, this file does it again, and the user goes on.
+// What the user does stands in trail.txt.1 afterwards, the next time in trail.txt.2. Under another name and without its
+// last line, #EXIT, this file does it again, and the user goes on.
 #include "base/base.h"
 #include "entity_display/entity_display.h"
+#include "entity_display/text_outlines.h"
 #include "files/files.h"
 #include "geometry/geometry.h"
 #include "graphics/graphics.h"
 #include "graphics/named_functions.h"
+#include "math/outlines.h"
 
 #include <cmath>
 #include <cstdio>
@@ -45,7 +48,8 @@ word record_and_show(kov_window *, word e, word, word, word, word, word) {
 }
 
 // The toolkit calls it for windows that were uncovered or have a new size. They are empty then.
-int draw_window(const refresh_target &) {
+int draw_window(const refresh_target &target) {
+    enter_window_low(target.window); // another one is current while the user types an answer
     return kov_dl_appl_display(drawing_lists, nullptr, nullptr);
 }
 
@@ -62,6 +66,7 @@ word remove_list(kov_window *, word e, word, word, word, word, word) {
 
 void add(entity *e) {
     set_entity_color(e, current_color);
+    set_text_color(current_color); // texts have no colour of their own
     link_entity(&first_entity, &last_entity, e, 0);
     in_each_window(record_and_show, e);
 }
@@ -72,7 +77,9 @@ void add(entity *e) {
 bool pick(const wchar_t *prompt, vector point) {
     int button = 0;
     msg_display_ws(prompt, 0);
-    return kovmenu_get_pick(point, &button, pick_code::left | pick_code::middle) && button == pick_code::left;
+    const int picked = kovmenu_get_pick(point, &button, pick_code::left | pick_code::middle);
+    erprompt();
+    return picked && button == pick_code::left;
 }
 
 int draw_rubber_band(const vector from, const vector to, int) {
@@ -91,23 +98,32 @@ bool pick_from(const vector from, const wchar_t *prompt, vector point) {
         copy_vector(from, anchor);
         sample_loop(from, anchor, point, &button, calls, {});
     } while (button == pick_code::left && dist(from, point) < math_zero_length);
+    erprompt();
     return button == pick_code::left;
 }
 
-double distance_from(const entity *e, const vector point) {
+// As long as it is on the screen, however the window is zoomed.
+double length_on_screen(double length) {
+    return length / get_window_zoom_scale();
+}
+
+double distance_from(entity *e, const vector point) {
     double t, distance;
-    if (base_type(e) == ent_text) return dist(entity_as<text>(e)->position, point);
+    if (base_type(e) == ent_text) { // anywhere in its box, but what runs through it comes first
+        outline box;
+        const bool has_box = get_text_entity_outline(entity_as<text>(e), box, nullptr) == 0;
+        return has_box && is_pnt_in_2dbox(point, box) ? length_on_screen(5) : HUGE_VAL;
+    }
     if (base_type(e) == ent_point) return dist(entity_as<point_ent>(e)->position, point);
     const bool has_foot = normal_to_entity(e, point, nullptr, &t, &distance) == 0 && t >= 0 && t <= 1;
     return has_foot ? distance : HUGE_VAL;
 }
 
 bool pick_entity(const wchar_t *prompt, entity **nearest) {
-    constexpr double reach = 15; // as far as it is on the screen
     vector point;
     if (!pick(prompt, point)) return false;
     *nearest = nullptr;
-    double least = reach / get_window_zoom_scale();
+    double least = length_on_screen(15);
     for (entity *e = first_entity; e; e = e->next)
         if (const double distance = distance_from(e, point); distance < least) {
             least = distance;
@@ -135,9 +151,16 @@ int add_lines(word, word, word, word, word, word) {
 int add_arc(word, word, word, word, word, word) {
     vector center, start, end;
     if (!pick(L"Pick the centre of the arc.", center) || !pick_from(center, L"Pick its start.", start) ||
-        !pick_from(center, L"Pick its end, counter-clockwise.", end))
+        !pick_from(center, L"Pick its end, counter-clockwise, or its start for a circle.", end))
         return 0;
     const double radius = dist(center, start);
+    if (dist(start, end) < length_on_screen(5)) { // as near as the hand gets
+        circle *const whole = make_entity<circle>(ent_circle);
+        copy_vector(center, whole->center);
+        whole->radius = radius;
+        add(whole);
+        return 0;
+    }
     const double angle = std::atan2(end[1] - center[1], end[0] - center[0]);
     put_3d_vector(center[0] + radius * std::cos(angle), center[1] + radius * std::sin(angle), 0, end);
     qel_arc *const arc = make_entity<qel_arc>(ent_arc);
@@ -184,26 +207,35 @@ bool is_curve(const entity *e) {
     return base_type(e) != ent_text && base_type(e) != ent_point;
 }
 
+// Curves that meet at their ends don't cross there. A circle has none.
+bool is_inside(const entity *e, double t) {
+    return entity_without_ends(e) || (t > math_zero_length && t < 1 - math_zero_length);
+}
+
 int mark_crossings(word, word, word, word, word, word) {
     entity *line;
     if (!pick_entity(L"Pick the line whose crossings shall be marked.", &line) || !is_curve(line)) return 0;
     vector *points = nullptr;
+    param_pair *places = nullptr; // of the points on both curves
     for (const entity *e = first_entity; e; e = e->next) {
         if (e == line || !is_curve(e)) continue;
-        inside_entity_x_entity(line, e, 1e-6, &points, nullptr);
-        for (const vector &point : xar_elements(points)) {
+        const int count = entity_x_entity(line, e, 1e-6, &points, &places);
+        for (int i = 0; i < count; i++) {
+            if (!is_inside(line, places[i][0]) || !is_inside(e, places[i][1])) continue;
             point_ent *const mark = make_entity<point_ent>(ent_point);
-            copy_vector(point, mark->position);
+            copy_vector(points[i], mark->position);
             add(mark);
         }
     }
     xar_free(&points);
+    xar_free(&places);
     return 0;
 }
 
 int zoom_in(word, word, word, word, word, word) {
     int changed = 0;
     window_zoom_in(&changed); // the user picks two corners
+    erprompt();
     if (!changed) return 0;
     update_window_zoom_params(get_current_window_ptr());
     return redraw();
@@ -272,7 +304,10 @@ bool start_toolkit() {
     if (!kov_tool_initialize(1)) return false;
     init_entity_display();
     kov_dl_initialize();
-    bound::scale_text_hgt.bind(same_height); // texts are as high as they say
+    bound::scale_text_hgt.bind(same_height);       // texts are as high as they say
+    bound::in_drawing_mode.bind([] { return 1; }); // texts don't wipe out what lies behind them
+    set_escape_mode_enabled(1);
+    set_multiple_windows(1); // picks in all of them count
     set_refresh_func(refresh_other, draw_window);
     return true;
 }
@@ -289,6 +324,7 @@ void make_windows() {
         occupy_window(window, object_type::drawing, L"DRAWING");
     drawing = merge_kov_window_bundles();
     enter_base_window();
+    set_viewing_window(base); // else the first command works in the window that was made last
 }
 
 void make_menu() {
@@ -308,7 +344,7 @@ int main(int argc, char **argv) {
     make_windows();
     make_menu();
     if (argc > 1 && !execute_trail_low(1, to_wide(argv[1]).c_str())) {
-        std::fprintf(stderr, "drafter: %s can't be replayed\n", argv[1]);
+        std::fprintf(stderr, "drafter: %s\n", to_narrow(get_cur_msg_line(nullptr)).c_str());
         return 2;
     }
     kovmenu_action("DRAFTER"); // until EXIT
