@@ -124,12 +124,14 @@ inline constexpr named_function<int(int choose, wchar_t *text, double row)> dep_
 // Of the user-interface framework. A frame is one of its components; those that are given one, or sizes, answer 0, or 4
 // when they fail. The framework binds the display, the frames and the sizes when it starts. What remains is the
 // application's: it hands on the events (toolkit_get_event_func), and to show a window in an area of a dialog, it binds
-// toolkit_create_window_frame_func anew, which then answers that area.
+// toolkit_create_window_frame_func anew, which then answers that area. The toolkit calls it for windows of its own,
+// too, such as texts and questions: these get a frame by uif_gframe_create (uif/frames.h).
 //
 // A menu or dialog of the framework begins a command that picks in two steps: its callback notes the command, and calls
 // set_current_cmd(input_command::dialog); then kov_get_pick answers 0 (input.h), and the main loop runs the command.
-// The toolkit looks up when the event that chose the command comes to it as a ClientMessage of type UI_DIALOG_ATOM.
-// tests/graphics/viewer does all of this.
+// The toolkit looks up when the event that chose the command comes to it as a ClientMessage of type UI_DIALOG_ATOM. One
+// click may call several callbacks, so commands of which none may be lost need a queue. tests/graphics/viewer does all
+// of this, but for the queue.
 //
 // The toolkit's windows stand in the main window of the framework. To have them beside it, as they are without the
 // framework, rebind(nullptr) toolkit_create_window_frame_func, toolkit_init_decoration_func and

@@ -4,8 +4,8 @@
 //
 //     build/plain/viewer [TRAIL]
 //
-// The buttons work on the view that was clicked last. What the user does stands in trail.txt afterwards. Under another
-// name, this file does it again, and the user goes on.
+// The buttons work on the view that was clicked last. What the user does stands in trail.txt.1 afterwards, the next
+// time in trail.txt.2. Under another name, this file does it again, and the user goes on.
 #include "base/base.h"
 #include "files/files.h"
 #include "graphics/graphics.h"
@@ -15,6 +15,7 @@
 #include "uif/uif.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -166,7 +167,8 @@ const struct command {
 } commands[] = {{"add", add}, {"zoom", zoom_in}, {"all", zoom_all}, {"close", close_view}};
 
 // A button only notes its command, and ends the wait for a pick, which answers 0. Then the main loop runs the command,
-// which may wait for picks itself.
+// which may wait for picks itself. One click may call several callbacks, such as those of a list or of radio buttons:
+// commands of which none may be lost need a queue.
 const command *chosen;
 
 void choose(const command &pressed) {
@@ -189,7 +191,7 @@ int choose_again(const wchar_t *line) {
 // What the toolkit asks the framework for. Its events come through it, and its windows get areas of the dialog in place
 // of frames of their own.
 
-const char *next_area;
+const char *next_area; // null for windows that the toolkit makes by itself, such as texts and questions
 
 int next_event(XEvent *event, int (*)(int), int, void *) {
     const command *const before = chosen;
@@ -205,11 +207,13 @@ int next_event(XEvent *event, int (*)(int), int, void *) {
     return 1;
 }
 
-unsigned long give_area(int, int, int, int height, uif_component **frame) {
-    *frame = uif_get_component_of_entity("view", next_area, component_db::instances);
-    const bool has_fixed_lines = std::string_view(next_area) == "messages";
+unsigned long give_area(int x, int y, int width, int height, uif_component **frame) {
+    const char *const area = std::exchange(next_area, nullptr);
+    if (!area) return uif_gframe_create(x, y, width, height, frame);
+    *frame = uif_get_component_of_entity("view", area, component_db::instances);
+    const bool has_fixed_lines = std::string_view(area) == "messages";
     if (has_fixed_lines) modify_attribute(*frame, attribute::height, height);
-    return uif_pixmap_get_window_ptr("view", next_area);
+    return uif_pixmap_get_window_ptr("view", area);
 }
 
 // What the toolkit takes for the screen: its message window is nearly as wide.
@@ -221,7 +225,7 @@ int get_room(int *width, int *height) {
 
 // The start.
 
-uif_word leave(uif_word, uif_word, uif_callback_info *) { // the dialog has closed already, with all that stood in it
+uif_word leave(uif_word, uif_word, uif_callback_info *) { // the dialog has closed, or will, with all in it
     std::exit(0);
 }
 
@@ -240,10 +244,12 @@ void open_dialog(int argc, char **argv) {
     };
     for (std::size_t i = 0; i < std::size(commands); i++)
         uif_set_callback("view", commands[i].button, press, i);
+    uif_set_callback("viewer", "viewer", leave);   // the user closes the main window
     for (const char *const way : {"ok", "cancel"}) // the second one closes the dialog by its frame
         uif_set_callback("view", way, leave);
-    for (XEvent event; !uif_pixmap_get_window_ptr("view", "isometric");)
-        next_event(&event, nullptr, 0, nullptr);
+    for (const char *const area : {"front", "side", "top", "isometric", "messages"}) // they get windows in any order
+        for (XEvent event; !uif_pixmap_get_window_ptr("view", area);)
+            next_event(&event, nullptr, 0, nullptr);
 }
 
 // A window follows its area when that is told to have another size. Its first size is what would fit on a screen beside
@@ -274,6 +280,7 @@ bool open_windows() {
     bound::toolkit_create_window_frame_func.rebind(give_area);
     bound::toolkit_delete_window_frame_func.rebind(uif_id_unmanage_component);
     bound::toolkit_init_active_area_func.rebind(get_room);
+    bound::toolkit_window_title_func.rebind(nullptr); // areas have no titles
     bound::toolkit_get_event_func.bind(next_event);
     bound::toolkit_process_dlg_trl_event.bind(choose_again);
     if (!kov_tool_initialize(1)) return false;
@@ -284,6 +291,7 @@ bool open_windows() {
     }
     make_window("messages", window_kind::messages);
     enter_window(get_window_address(views[3].window));
+    set_escape_mode_enabled(1);
     set_multiple_windows(1); // picks in all of them count
     set_refresh_func(refresh_other, draw);
     return true;
@@ -295,7 +303,10 @@ int main(int argc, char **argv) {
     make_model();
     open_dialog(argc, argv);
     if (!open_windows()) return 2;
-    if (argc > 1 && !execute_trail_low(1, to_wide(argv[1]).c_str())) return 2;
+    if (argc > 1 && !execute_trail_low(1, to_wide(argv[1]).c_str())) {
+        std::fprintf(stderr, "viewer: %s\n", to_narrow(get_cur_msg_line(nullptr)).c_str());
+        return 2;
+    }
     vector point;
     int button;
     for (;;)
