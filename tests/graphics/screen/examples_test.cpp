@@ -9,7 +9,7 @@
 namespace {
 
 constexpr screen_colour white = {255, 255, 255}, yellow = {255, 255, 0}; // of lines, and of texts
-constexpr screen_colour blue = {0, 0, 138};                              // of empty windows
+constexpr screen_colour red = {255, 0, 0}, blue = {0, 0, 138};           // the latter of empty windows
 constexpr const char *configurations[] = {"graphics XGL\n", "graphics X_WINDOWS\n"};
 
 // Where the lines and texts of a drawing stand on the screen.
@@ -66,11 +66,19 @@ struct drafter_user {
         : screen(screen), drawing(screen.wait_for_window("DRAFTER DRAWING")),
           menu(screen.wait_for_window("^DRAFTER$")) {}
     void choose(int row) { screen.click(menu, 50, 10 + 18 * row); }
+    void choose_red() {
+        choose(8);
+        screen.click(screen.wait_for_window("^COLOURS$"), 50, 10 + 18 * 2);
+    }
     void pick(int x, int y) { screen.click(drawing, x, y); }
     void end_command() { screen.click(drawing, 300, 300, 2); }
     void answer(const std::string &text) {
         screen.type(text);
         screen.press("Return");
+    }
+    bool shows(int x, int y, screen_colour colour) {
+        constexpr int left = 7, top = 67; // the corner of the drawing on the screen
+        return becomes_true([&] { return screen.picture().at(left + x, top + y) == colour; });
     }
 
     test_screen &screen;
@@ -132,6 +140,81 @@ TEST(TheDrafter, DrawsAndReplaysItsTrail) {
     expect_again(*drawn, beside_detail_window, "drafter", {"session.txt"});
 }
 
+TEST(TheDrafter, FindsCirclesAndTexts) {
+    const temporary_directory directory;
+    test_screen screen;
+    screen.start_built("drafter");
+    drafter_user user(screen);
+    user.choose(line);
+    user.pick(50, 400);
+    user.pick(800, 400);
+    user.end_command();
+    user.choose(arc);
+    user.pick(300, 400);
+    user.pick(500, 400);
+    user.pick(502, 402); // its start, as well as a hand finds it
+    EXPECT_TRUE(user.shows(300, 200, white));
+    EXPECT_TRUE(user.shows(300, 600, white));
+    user.choose(crossings);
+    user.pick(200, 400);
+    for (const int crossing : {100, 500})
+        EXPECT_TRUE(user.shows(crossing + 6, 400 - 6, white)) << crossing;
+
+    user.choose_red();
+    user.choose(text);
+    user.answer("HIH");
+    user.answer("100");
+    user.pick(600, 440);
+    EXPECT_TRUE(user.shows(607, 380, red));
+    EXPECT_TRUE(user.shows(640, 400, white)); // the line behind it
+    user.choose(remove_one);
+    user.pick(690, 370);
+    EXPECT_TRUE(user.shows(607, 380, blue));
+    EXPECT_TRUE(user.shows(640, 400, white));
+    user.choose(remove_one);
+    user.pick(300, 603);
+    EXPECT_TRUE(user.shows(300, 200, blue));
+}
+
+TEST(TheDrafter, TakesPicksInBothWindows) {
+    const temporary_directory directory;
+    test_screen screen;
+    screen.start_built("drafter");
+    drafter_user user(screen);
+    const window_id detail = screen.wait_for_window("DETAIL DRAWING");
+    user.choose(line);
+    screen.click(detail, 100, 100);
+    screen.click(detail, 300, 100);
+    EXPECT_TRUE(becomes_true([&] { return screen.picture().at(542 + 200, 24 + 100) == white; }));
+}
+
+TEST(TheDrafter, ShowsItsDrawingWhileItAsks) {
+    const temporary_directory directory;
+    test_screen screen;
+    screen.start_built("drafter");
+    drafter_user user(screen);
+    user.choose(line);
+    user.pick(100, 400);
+    user.pick(800, 400);
+    user.end_command();
+    user.choose(text);
+    screen.xdotool({"windowminimize", std::to_string(user.drawing)});
+    EXPECT_TRUE(user.shows(200, 400, {0, 0, 0}));
+    screen.xdotool({"windowmap", std::to_string(user.drawing)});
+    EXPECT_TRUE(user.shows(200, 400, white));
+}
+
+TEST(TheExamples, SayWhyATrailCantBeReplayed) {
+    const temporary_directory directory;
+    write_file("session.txt.1", "!trail file version No. 873\n");
+    for (const char *const name : {"drafter", "viewer"}) {
+        test_screen screen;
+        program &example = screen.start_built(name, {"session.txt.1"});
+        EXPECT_EQ(example.wait_for_end(), 2);
+        EXPECT_EQ(example.output(), std::string(name) + ": Give the name of the trail without a version.\n");
+    }
+}
+
 TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
     constexpr picture_part views = {10, 30, 740, 430};
     const temporary_directory directory;
@@ -181,6 +264,30 @@ TEST(TheViewer, EndsWithItsDialogEvenWhileItAsks) {
             screen.click(dialog, 380, 691); // Ok
         EXPECT_EQ(viewer.wait_for_end(), 0) << by_frame;
     }
+}
+
+TEST(TheViewer, EndsWithItsMainWindow) {
+    const temporary_directory directory;
+    test_screen screen;
+    program &viewer = screen.start_built("viewer", {}, {{"UIF_DEBUG_LEVEL", "1"}});
+    const window_id dialog = screen.wait_for_window("^View$"), main_window = screen.wait_for_window("^Viewer$");
+    screen.xdotool({"windowmove", std::to_string(dialog), "500", "0"}); // it stands before the main window
+    screen.click(main_window, 20, 200);
+    screen.press("alt+F4");
+    EXPECT_EQ(viewer.wait_for_end(), 0);
+    EXPECT_EQ(viewer.output().find("*ERROR*"), std::string::npos) << viewer.output();
+}
+
+TEST(TheViewer, LeavesAQuestionByEscape) {
+    const temporary_directory directory;
+    test_screen screen;
+    screen.start_built("viewer");
+    const window_id dialog = screen.wait_for_window("^View$");
+    screen.click(dialog, 40, 653); // Add
+    screen.type("15");
+    screen.press("Escape");
+    screen.click(dialog, 120, 653); // Zoom
+    EXPECT_TRUE(becomes_true([] { return read_file("trail.txt.1").ends_with("~zoom\n"); }));
 }
 
 TEST(TheViewer, FillsItsDialogWhateverItsSize) {
