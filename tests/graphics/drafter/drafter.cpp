@@ -87,6 +87,7 @@ int draw_rubber_band(const vector from, const vector to, int) {
     return 0;
 }
 
+// The rubber band stays in the window of the pick before, and only picks there count.
 bool pick_from(const vector from, const wchar_t *prompt, vector point) {
     int button = 0;
     msg_display_ws(prompt, 0);
