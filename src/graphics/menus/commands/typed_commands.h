@@ -1,5 +1,5 @@
-// Menu commands that users type. Escape is passed over, also while a command waits for a pick: that ends by a button of
-// the mouse.
+// Menu commands that users type. Escape completes them to the first item that begins so, also while a command waits for
+// a pick: it doesn't end the wait.
 #pragma once
 #include <string>
 
