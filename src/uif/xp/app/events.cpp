@@ -93,10 +93,11 @@ void filter_key(XKeyEvent &event) {
     xp_filter_key(event, keyboard(), {XpServerType(event.display), japanese, main});
 }
 
-// Window managers also give the focus to windows that are blocked: when they are clicked, and when they come back.
+// Window managers also give the focus to windows that are blocked: when they are clicked, when they come back, and when
+// a popup above them has gone, which may be while the manager holds the keys that closed it.
 void pass_focus_on(const XFocusChangeEvent &event) {
     Widget blocker = XpGetBlockingWidget(), focused = XtWindowToWidget(event.display, event.window);
-    if (!blocker || !focused || focused == blocker || event.mode != NotifyNormal ||
+    if (!blocker || !focused || focused == blocker || event.mode == NotifyGrab || event.mode == NotifyUngrab ||
         !XtIsSubclass(focused, vendorShellWidgetClass))
         return;
     const xp_error_shield hidden_blocker(event.display); // which can't have the focus, and may be hidden at any moment

@@ -236,6 +236,27 @@ TEST(Popups, KeepTheirFocusWhileTheApplicationIsMinimised) {
     }
 }
 
+// What a window manager does that closes a popup by a key, and gives the focus to the next window.
+static int move_focus_with_keyboard_held(window_id window) {
+    Display *const display = XOpenDisplay(nullptr);
+    const int grabbed =
+        XGrabKeyboard(display, DefaultRootWindow(display), False, GrabModeAsync, GrabModeAsync, CurrentTime);
+    XSetInputFocus(display, window, RevertToPointerRoot, CurrentTime);
+    XCloseDisplay(display);
+    return grabbed;
+}
+
+TEST(Popups, TakeTheFocusOfWindowsBelowThemWhileTheKeyboardIsHeld) {
+    used_application demo(two_popups, ask_above_it);
+    demo.display.wait_for_window("^Upper$");
+    const window_id lower = demo.display.wait_for_window("^Lower$");
+    program &manager = demo.display.start([=] { return move_focus_with_keyboard_held(lower); });
+    EXPECT_EQ(manager.wait_for_end(), GrabSuccess);
+    demo.display.type("Anna");
+    demo.display.press("Return");
+    demo.expect_output("entered Anna\n");
+}
+
 // Where a window manager takes them away alone, or with the window that they stand on.
 TEST(Popups, ThatBlockComeBackFromTheirIconAtAClick) {
     const struct {
