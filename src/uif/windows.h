@@ -2,7 +2,8 @@
 // that asked for it is over; outside callbacks, uif_process_create_list (component_life.h) shows it.
 //
 // The user who closes a window by its frame presses its button "cancel", which each of them has, or "ok" where a popup
-// blocks and has no Cancel. That closes popups; of a client window, the callback has to do it (uif_remove_window).
+// blocks and has no Cancel, or hides it and Apply. That closes popups; of a client window, the callback has to do it
+// (uif_remove_window).
 #pragma once
 #include "uif/types.h"
 
