@@ -70,7 +70,7 @@ int read_hot_lines(hot_lines &lines, const std::string &path) {
     hot_line line;
     while (const wchar_t *text = file ? doc_next_line(*file) : nullptr) {
         const line_result result = parse_hot_line(text, line);
-        if (result == other_line || (!line.is_heading && !heading)) continue;
+        if (result == other_line || (result == entry_line && !line.is_heading && !heading)) continue;
         lines.is_cut = result == bad_line || static_cast<int>(lines.entries.size()) == lines.most;
         if (lines.is_cut) break;
         const std::wstring entry_text = in_lower_case(line.text.substr(0, most_hit_text));

@@ -63,6 +63,12 @@ static void go_to(hot_view &view, const hit_entry &target) {
     paint_marks(mark_layer::bookmark, 0);
 }
 
+// Of a file that was read in part. Whoever clicks a line of the rest shall hear why it leads nowhere.
+static void tell_what_leads_on(const hot_view &view) {
+    const hot_lines &lines = view.lines();
+    if (lines.is_cut) show_note(message::hot_lines_cut, std::to_wstring(lines.entries.size()).c_str());
+}
+
 static void pick(hot_view &view, int x, int y) {
     hide_marks(view.layer);
     hit_key_node *group = nullptr;
@@ -77,6 +83,8 @@ static void pick(hot_view &view, int x, int y) {
         } else {
             target = target_of(*group, *clicked);
         }
+    } else {
+        tell_what_leads_on(view);
     }
     if (selects || view.keeps_marks) paint_group(view, 1);
     if (target) go_to(view, *target);
@@ -114,7 +122,7 @@ template <hot_view &view> static int display() {
         show_error(view.no_pages);
         return 0;
     }
-    if (view.lines().is_cut) show_note(message::hot_lines_cut, std::to_wstring(view.lines().entries.size()).c_str());
+    tell_what_leads_on(view);
     const int page_height = get_volume_height();
     start_volume_display(page_height * first, page_height * first, page_height * (last + 1));
     take_clicks_on_lines(); // also from whoever has them now

@@ -51,6 +51,8 @@ TEST(Contents, EndAtAWrongLineAndAtTheLimit) {
     write_file("a.con", "P 1 2 3 4 5 Heading\nT 1 2 3 4 5 1\nT 1 2 3 wrong 5 1\nT 1 2 3 4 5 1\n");
     EXPECT_EQ(read_hot_lines(volume_contents(), "a.con"), 2);
     EXPECT_TRUE(volume_contents().is_cut);
+    write_file("a.con", "T 1 2 3 wrong 5 1\nP 1 2 3 4 5 Heading\n");
+    EXPECT_EQ(read_hot_lines(volume_contents(), "a.con"), 0);
     std::string lines = "P 1 2 3 4 5 Heading\n";
     for (int i = 1; i < 5000; i++)
         lines += "T 1 2 3 4 5 1\n";

@@ -66,6 +66,25 @@ TEST(Reading, LinesLeadOnWhicheverWayTheirPagesCameIntoView) {
     user.expect_page({0, 3});
 }
 
+TEST(Reading, ALineBehindAMistakeInTheContentsFileSaysWhyItLeadsNowhere) {
+    library books;
+    const char *const contents = "docs/VOLUMES/kov_v/usascii/guide/guide.con";
+    std::string lines = read_file(contents);
+    lines.insert(lines.rfind("P 1") + 2, "l");
+    write_file(contents, lines);
+    browser_user user;
+    user.open_volume("User Guide");
+    const auto notes_about_lines = [&user] {
+        return std::ranges::count(user.items("lumidex", "lumidex"),
+                                  "Only the first 3 lines of these pages lead to other pages.");
+    };
+    user.click_page(line_left + 5, line_top(1) + 5);
+    user.click_page(line_left + 5, line_top(4) + 5);
+    EXPECT_TRUE(becomes_true([&] { return notes_about_lines() == 1; }));
+    user.press_document("contents");
+    EXPECT_TRUE(becomes_true([&] { return notes_about_lines() == 2; }));
+}
+
 TEST(Reading, TheWindowOpensAgainAndFollowsAnotherVolume) {
     library books{{}, {.file = "small", .title = "Small", .pages = 1, .height = 300}};
     browser_user user;
