@@ -50,6 +50,7 @@ static int convert_image() {
 }
 
 static void make_image() {
+    if (const int problem = message_for_writing(image.target)) return volume_error(problem, image.target);
     const bool is_page_image = is_same_name(std::filesystem::path(image.source).extension().string(), ".img");
     const int problem = is_page_image ? copy_image() : convert_image();
     if (problem == conversion_stopped) return;

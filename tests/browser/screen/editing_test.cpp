@@ -50,6 +50,9 @@ TEST(Editing, MakesAVolumeOfPictures) {
     const std::string here = std::filesystem::current_path();
     add_page(user, "1", "one.img", here + "/one.pcx");
     EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 1; }));
+    add_page(user, "2", "missing/two.img", here + "/one.pcx");
+    EXPECT_THAT(user.answer("lmx_volume_error"), HasSubstr("directory does not exist"));
+    user.press(files, "cancel");
     add_page(user, "2", "two.img", source_path("tests/browser/pictures/fax_runs.tif"));
     EXPECT_TRUE(becomes_true([&] { return user.items(editor, "pages").size() == 2; }));
     user.press(editor, "page_show");
