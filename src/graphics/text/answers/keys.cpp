@@ -28,15 +28,17 @@ struct {
 
 std::wstring typed;    // what the last look at the devices has brought, and nobody has taken
 bool in_foreign_input; // characters come from an input method
+bool waits_for_key;
 
 // Nothing may scroll or speak while a key is waited for.
 class quiet_window {
 public:
-    quiet_window() : scrolled(msg_prompt_scroll_status()) {
+    quiet_window() : scrolled(msg_prompt_scroll_status()), waited(std::exchange(waits_for_key, true)) {
         disable_msg_put(0);
         disable_prompt_line_scroll(0);
     }
     ~quiet_window() {
+        waits_for_key = waited;
         enable_msg_put(0);
         if (scrolled) enable_prompt_line_scroll(0);
     }
@@ -44,6 +46,7 @@ public:
 
 private:
     int scrolled;
+    bool waited;
 };
 
 int take_typed() {
@@ -130,6 +133,10 @@ int get_one_graphic_char() {
     const quiet_window quiet;
     for (;;)
         if (const int key = look_for_key()) return key;
+}
+
+bool is_key_awaited() {
+    return waits_for_key;
 }
 
 int empty_keyboard_buffer() {

@@ -13,6 +13,8 @@ constexpr int control_prefix = 512, shift_prefix = 513, third_prefix = 514; // b
 constexpr int window_closed = -1;
 } // namespace key_code
 
+bool is_key_awaited(); // get_one_graphic_char is at it: the user answers a question, or turns pages
+
 int is_arrow_key(int key);
 int is_text_key(int key); // one of a character, with which a line goes on
 

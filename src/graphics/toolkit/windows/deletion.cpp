@@ -16,7 +16,7 @@
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
 #include "graphics/stroke_text.h"
-#include "graphics/text/messages/window.h"
+#include "graphics/text/answers/keys.h"
 #include "graphics/toolkit.h"
 #include "graphics/toolkit/windows/bundles.h"
 #include "graphics/toolkit/windows/current.h"
@@ -120,11 +120,6 @@ bool is_worked_in(graph_window *window) {
     if (!current) return false;
     return window == current || window->parent_id == current->parent_id ||
            (is_base_window_ptr(window) && kov_window_from_drawing_window(window) == get_current_window_ptr());
-}
-
-// A question comes first, as it does for items of menus: what it is about may stand in any window.
-bool is_user_asked() {
-    return has_open_question() || get_current_cmd() != input_command::waiting;
 }
 
 } // namespace
@@ -308,7 +303,8 @@ int abort_edit_window(window_ref *window) {
 
 int delete_application_window(window_ref *window, wchar_t (&keys)[2]) {
     if (drawing_window(window)->kind != window_kind::text_tool) {
-        if (!is_user_asked())
+        // A question comes first: what it is about may stand in any window.
+        if (!is_key_awaited())
             abort_edit_window(window);
         else if (bell_able())
             ring_terminal_bell(1);

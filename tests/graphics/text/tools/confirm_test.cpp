@@ -61,15 +61,15 @@ TEST_F(ConfirmTool, AndOtherQuestionsComeBeforeTheWindowsThatTheUserCloses) {
     };
     for (graph_window *each = get_first_window(); each; each = each->next)
         each->functions.get_buttons_pointers = close_all;
-    set_current_cmd(input_command::waiting); // as for an item that runs at once
-    wchar_t text[40];
-    keys() = L"a\r";
-    EXPECT_EQ(msg_get(msg_line, text, 40, nullptr), 0);
-    EXPECT_STREQ(text, L"a");
-    EXPECT_EQ(bells(), 4);
-    set_current_cmd(input_command::typed);
-    EXPECT_EQ(ask(L"n\r", yes_or_no, 1), 2);
-    EXPECT_EQ(bells(), 8);
+    for (const int command : {input_command::typed, input_command::waiting}) { // an item that runs at once has none
+        set_current_cmd(command);
+        wchar_t text[40];
+        keys() = L"a\r";
+        EXPECT_EQ(msg_get(msg_line, text, 40, nullptr), 0);
+        EXPECT_STREQ(text, L"a");
+        EXPECT_EQ(ask(L"n\r", yes_or_no, 1), 2);
+    }
+    EXPECT_EQ(bells(), 16);
     EXPECT_TRUE(is_window_id_valid(view));
     EXPECT_TRUE(taken_window(get_window_address(0)));
     EXPECT_LT(how_many_command_on_stack(), 0);
