@@ -15,7 +15,6 @@
 namespace {
 
 constexpr char class_name[] = "Kovrian";
-constexpr int probe_place = 100; // on the screen, across and down
 
 // As they were asked for last, for whatever window.
 struct {
@@ -35,15 +34,23 @@ Window parent_of(Display *display, Window window) {
     return parent == root ? 0 : parent;
 }
 
+// Beside the panels: some window managers move whatever would cover one.
+XPoint probe_place() {
+    const screen_area area = x_work_area();
+    return {static_cast<short>(area.x + 100), static_cast<short>(area.y + 100)};
+}
+
 Window make_probe(Display *display, Window root, unsigned long black) {
-    const Window probe = XCreateSimpleWindow(display, root, probe_place, probe_place, 100, 100, 0, black, black);
+    const auto [x, y] = probe_place();
+    const Window probe = XCreateSimpleWindow(display, root, x, y, 100, 100, 0, black, black);
     XStoreName(display, probe, class_name);
     char name[] = "Kovrian";
     XClassHint hint = {name, name};
     XSetClassHint(display, probe, &hint);
     XSizeHints size = {};
     size.flags = USPosition | USSize;
-    size.x = size.y = probe_place;
+    size.x = x;
+    size.y = y;
     size.width = size.height = 100;
     XSetNormalHints(display, probe, &size);
     XSelectInput(display, probe, ExposureMask | StructureNotifyMask);
@@ -76,7 +83,7 @@ wm_decoration decoration_of(const XWindowAttributes &frame, const XWindowAttribu
     const int border = std::max((frame.width - probe.width) / 2, 0);
     const int header = std::max(frame.height - probe.height - border, 0);
     wm_decoration decoration = {.header = header, .footer = border, .left = border, .right = border};
-    if (frame.x != probe_place || frame.y != probe_place) {
+    if (const auto [x, y] = probe_place(); frame.x != x || frame.y != y) {
         decoration.x_offset = border < 3 ? 2 * border : border;
         decoration.y_offset = header;
     }

@@ -183,15 +183,13 @@ TEST(WindowsOnX, HaveRoomForTheFrameOfTheWindowManager) {
 }
 
 TEST(WindowsOnX, StandBesideThePanelsOfTheScreen) {
-    constexpr int left = 50, top = 60, width = 730, height = 500;
-    const auto add_panels = [] {
-        Display *const window_manager = XOpenDisplay(nullptr);
-        tell_on_screen(window_manager, "_NET_WORKAREA", {left, top, width, height});
-        XCloseDisplay(window_manager);
-    };
+    constexpr int left = 150, top = 110, width = 630, height = 450;
     test_screen screen(true_color_server);
     run_on(screen, [&] {
-        const started_toolkit toolkit(graphics_types::x_windows, add_panels);
+        Display *const window_manager = XOpenDisplay(nullptr);
+        XSelectInput(window_manager, XDefaultRootWindow(window_manager), SubstructureNotifyMask);
+        tell_on_screen(window_manager, "_NET_WORKAREA", {left, top, width, height});
+        const started_toolkit toolkit;
         const wchar_t *const items[] = {L"Open", L"Save", nullptr};
         kovmenu_create_from_strings("FILES", items, nullptr, nullptr, nullptr);
         EXPECT_EQ(kovmenu_make(0, "FILES"), 0);
@@ -208,6 +206,12 @@ TEST(WindowsOnX, StandBesideThePanelsOfTheScreen) {
         x11_update_menu_frame_pos(nullptr, 0);
         EXPECT_NEAR(get_menu_position(0, 0), column, 0.5);
         EXPECT_NEAR(get_menu_position(0, 1), row, 0.5);
+        // So does the first one, which only shows what frames are like. Other window managers would have moved it.
+        XEvent first;
+        ASSERT_TRUE(XCheckTypedEvent(window_manager, CreateNotify, &first));
+        EXPECT_GE(first.xcreatewindow.x, left);
+        EXPECT_GE(first.xcreatewindow.y, top);
+        XCloseDisplay(window_manager);
     });
 }
 
