@@ -58,8 +58,7 @@ struct ugc_file {
     std::optional<std::int64_t> claimable_bytes; // what arrays may still take: see record_reader.cpp
     wchar_t *uncompressed_copy = nullptr;        // the name of the file that is read instead
 
-    // Whether the next record of a type's list lies in the one before, behind a record of that name.
-    std::map<std::pair<const dd_entry *, std::string>, bool> inner_lists;
+    std::map<const dd_entry *, bool> inner_lists; // whether the next record of a type's list lies in the one before
 
     // Output
     std::unique_ptr<char[]> buffer;

@@ -41,6 +41,13 @@ const char *given_value(const char *text) {
     return std::strcmp(text, "NULL") == 0 ? nullptr : text;
 }
 
+// Whether a line begins a record whose list may follow. The field is null where this program doesn't know it; lists
+// that it knows are read with their first record.
+bool may_begin_list(dd_entry *field, const char *value) {
+    if (*value && std::strcmp(value, "->") != 0) return false;
+    return !field || (kind_of(resolved_entry(field)) == dd_record && !list_field(resolved_entry(field)));
+}
+
 // Making records
 
 void *new_record(const dd_entry *descriptor) {
@@ -128,10 +135,7 @@ public:
 
 private:
     void read_field(char *text);
-    std::string name_inside() const;
-    void note_record(const char *text, const char *value, dd_entry *field);
-    bool is_our_next(const char *text) const;
-    bool looks_like_our_next(const char *text) const;
+    bool is_our_next(const char *text, const char *value) const;
     void read_value(dd_entry *entry, dd_entry *selector, char *text);
     void read_record(dd_entry *type, dd_entry *selector, const char *text, void *place, int record_level);
 
@@ -152,14 +156,9 @@ private:
     dd_entry *descriptor;
     void *record;
     bool is_new;
-    int next_length = -1;  // of the next growable array, when an old file has told it
-    bool has_next = false; // a line for the next record of the list lies in this one
-
-    // When the line before began a record: its name, and the first one in the record.
-    struct begun_record {
-        std::string name, first_inside;
-    };
-    std::optional<begun_record> record_before;
+    int next_length = -1;        // of the next growable array, when an old file has told it
+    bool has_next = false;       // a line for the next record of the list lies in this one
+    bool may_be_foreign = false; // the next line: in a list of the record before, which the program doesn't know
 
     struct counted_array {
         const dd_entry *field;
@@ -184,26 +183,13 @@ void record_input::read_fields() {
     limit_counts();
 }
 
-// The first name in the record that the line taken last begins.
-std::string record_input::name_inside() const {
-    const bool has_lines = file->pending_level > level && file->text_start > 0;
-    return has_lines ? std::string(name_of_line(file->line + file->text_start)) : "";
-}
-
-// Notes whether the line taken last begins a record whose list may follow. The field is null where this program doesn't
-// know it; what is a value now may have been a record. Lists that it knows are read with their first record.
-void record_input::note_record(const char *text, const char *value, dd_entry *unresolved_field) {
-    record_before.reset();
-    if (*value && std::strcmp(value, "->") != 0) return;
-    const dd_entry *field = unresolved_field ? resolved_entry(unresolved_field) : nullptr;
-    if (field && (list_field(field) || (kind_of(field) != dd_record && file->pending_level <= level))) return;
-    record_before = {std::string(name_of_line(text)), name_inside()};
-}
-
 // Behind a record, a line named like our list may belong to that record's list, which the program doesn't know. Such a
-// list goes on until a line says "NULL". Where null pointers are not written, its last record begins like the one
-// before and holds no line for a next one; then it may still be ours, but nothing tells.
-bool record_input::looks_like_our_next(const char *text) const {
+// list goes on at this level, ours in its next record. All lists of a type are written alike, and each look goes
+// through all further records. Where null pointers are not written, a list of two tells nothing, and isn't ours.
+bool record_input::is_our_next(const char *text, const char *value) const {
+    const auto known = file->inner_lists.find(descriptor->sub_table);
+    if (known != file->inner_lists.end()) return known->second;
+    if (!given_value(value)) return false;
     const std::string_view name = name_of_line(text);
     bool is_followed = false, has_next_inside = false;
     look_ahead(file, [&](int line_level, const char *line) {
@@ -212,14 +198,9 @@ bool record_input::looks_like_our_next(const char *text) const {
         has_next_inside |= has_name && line_level == level + 1;
         return line_level > level;
     });
-    return !is_followed && (has_next_inside || name_inside() != record_before->first_inside);
-}
-
-// All records of a type are written alike, so one look is enough. Each one goes through all further records of a list.
-bool record_input::is_our_next(const char *text) const {
-    const auto [known, is_new] = file->inner_lists.try_emplace({descriptor->sub_table, record_before->name});
-    if (is_new) known->second = looks_like_our_next(text);
-    return known->second;
+    const bool is_ours = has_next_inside && !is_followed;
+    if (is_ours || is_followed) file->inner_lists[descriptor->sub_table] = is_ours;
+    return is_ours;
 }
 
 void record_input::read_field(char *text) {
@@ -233,8 +214,8 @@ void record_input::read_field(char *text) {
 
     // The next record of our list begins one level higher. Older programs put it here: it was a plain pointer for them.
     const bool is_next = !selector && field && continues_list(descriptor, resolved_entry(field));
-    const bool is_foreign = is_next && record_before && !(given_value(value) && is_our_next(text));
-    note_record(text, value, is_foreign ? nullptr : field);
+    const bool is_foreign = is_next && may_be_foreign && !is_our_next(text, value);
+    may_be_foreign = may_begin_list(is_foreign ? nullptr : field, value);
     if (is_foreign) return;
     has_next |= is_next;
 
@@ -500,8 +481,10 @@ int ugc_get_dim_read(const char *text, int (&dimensions)[4]) {
 
 int ugc_readstruct(ugc_file *file, int level, dd_entry *descriptor, void *destination, void *) {
     ugc_set_floating_format(file->float_form); // another file may have been opened meanwhile
-    if (level == 1) read_id++;
-    file->inner_lists.clear();
+    if (level == 1) {
+        read_id++;
+        file->inner_lists.clear();
+    }
     read_list(file, level, descriptor, destination, false);
     return get_ugc_file_read_status();
 }

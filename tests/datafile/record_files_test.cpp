@@ -198,6 +198,7 @@ TEST(RecordFiles, MayHoldListsThatNobodyKnows) {
     temporary_directory dir;
     for (const char *list : {"1 zoo ->\n2 whole 5\n1 next ->\n2 whole 6\n1 next NULL\n",
                              "1 home(cave) ->\n2 width 5.\n1 next ->\n2 width 6.\n",
+                             "1 zoo ->\n2 keeper ->\n3 age 50\n2 whole 5\n1 next ->\n2 whole 6\n",
                              "1 visitor ->\n2 legs 2\n1 next ->\n2 whole 6\n1 next NULL\n"}) {
         const std::string herd = "2 herd \n3 legs 3\n2 next ->\n3 legs 5\n2 next NULL\n2 herd \n3 legs 6\n";
         for (const auto &[version, dimensions] : {std::pair{887, "[2]"}, {9, "->"}}) {
