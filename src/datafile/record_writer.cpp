@@ -12,6 +12,7 @@
 #include <cstring>
 #include <map>
 #include <string>
+#include <string_view>
 
 namespace {
 
@@ -46,10 +47,10 @@ void refuse_text(ugc_file *file, const dd_entry *field) {
     ugc_error(file, field->name, "-its text can't be stored");
 }
 
-// Readers find fields by their names. Which record begins at level 0, only the caller needs to know.
-void check_name(ugc_file *file, int level, const dd_entry *field) {
-    const bool is_short = parent_name.size() + std::strlen(field->name) < sizeof(ugc_name_entry::name);
-    if (is_short || (level == 0 && kind_of(field) == dd_record)) return;
+// Readers find fields by their names. Which record begins at level 0, only the caller needs to know, unless it is the
+// next one of a list.
+void check_long_name(ugc_file *file, int level, const dd_entry *field) {
+    if (level == 0 && kind_of(field) == dd_record && !(field->flags & dd_chain)) return;
     const std::string name = parent_name + field->name;
     if (has_room_for_name(name)) return;
     ugc_fail(file);
@@ -57,10 +58,10 @@ void check_name(ugc_file *file, int level, const dd_entry *field) {
 }
 
 int put_field_line(ugc_file *file, int level, dd_entry *field, const char *text) {
-    check_name(file, level, field);
-    const int length = file->compact
-                           ? ugc_puts_simple(file, name_number(file, field), text, level)
-                           : put_line(file, {std::to_string(level), " ", parent_name, field->name, " ", text});
+    const std::string_view name = field->name;
+    if (parent_name.size() + name.size() >= sizeof(ugc_name_entry::name)) check_long_name(file, level, field);
+    const int length = file->compact ? ugc_puts_simple(file, name_number(file, field), text, level)
+                                     : put_line(file, {std::to_string(level), " ", parent_name, name, " ", text});
     parent_name.clear();
     return length;
 }

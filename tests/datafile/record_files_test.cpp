@@ -143,29 +143,38 @@ TEST(RecordFiles, RefuseTextsThatWouldComeBackAsOthers) {
 }
 
 TEST(RecordFiles, RefuseNamesThatReadersWouldCut) {
+    const expected_leaks of_the_records;
     temporary_directory dir;
+    struct part {
+        int number;
+        part *next;
+    } second = {8, nullptr}, first = {7, &second}, *read;
     const std::string longest(35, 'n'), longer = longest + 'n';
-    for (const std::string &name : {longest, longer})
+    for (const auto &[number, next] :
+         {std::pair{longest, std::string("next")}, {"number", longest}, {longer, "next"}, {"number", longer}})
         for (const int compact : {0, 1}) {
-            int value = 7, *read, status;
-            dd_entry field = {.name = name.c_str(), .flags = dd_integer};
-            dd_entry record = {.name = longer.c_str(), // which readers needn't find
-                               .flags = dd_pointer,
-                               .size = sizeof value,
-                               .sub_table = &field,
-                               .sub_count = 1};
+            dd_entry fields[] = {{.name = number.c_str(), .flags = dd_integer},
+                                 {.name = next.c_str(),
+                                  .flags = dd_pointer | dd_chain,
+                                  .size = sizeof(part),
+                                  .sub_table = fields,
+                                  .sub_count = 2,
+                                  .offset = offsetof(part, next)}};
+            dd_entry record = fields[1];
+            record.name = longer.c_str(); // which readers needn't find
+            record.flags = dd_pointer;
+            int status;
             const std::string printed = printed_by([&] {
-                status = write_record(L"a.lsl", {compact, 1}, &record, &value);
+                status = write_record(L"a.lsl", {compact, 1}, &record, &first);
             });
-            if (name == longer) {
+            if (number == longer || next == longer) {
                 EXPECT_EQ(status, -1);
-                EXPECT_NE(printed.find(name), std::string::npos);
+                EXPECT_NE(printed.find(longer), std::string::npos);
                 continue;
             }
             EXPECT_EQ(status, 0);
             EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
-            EXPECT_EQ(*read, value);
-            relmem(&record.defaults_image);
+            EXPECT_EQ(ugc_diffstruct(&record, &first, read, 1, 0), 0);
         }
 }
 
