@@ -67,6 +67,7 @@ static int lmx_process_reference(const std::string &product, const std::wstring 
         return 0;
     }
     const std::wstring page_id = target->page_id;
+    uif_map_application(1);
     if (!load_listed_volume(target->volume)) return 0;
     const int y = get_volume_page_num(page_id) * get_volume_height();
     if (!open_document(y > 0 ? y : -1)) return 0;
@@ -77,13 +78,16 @@ static int lmx_process_reference(const std::string &product, const std::wstring 
 static int lmx_process_mode(const std::string &product, std::string_view mode) {
     product_visit visit(product);
     if (mode == "search") {
+        uif_raise_application(); // the user types next
         lmx_search();
     } else if (mode == "help") {
+        uif_map_application(1);
         lmx_help();
         lmx_select();
         if (!help_mode()) uif_raise_application(); // with the message that there is none
     } else {
         if (get_run_mode()) std::fprintf(stderr, "Invalid mode >%s<\n", std::string(mode).c_str());
+        show_note(message::no_reference, to_wide(std::string(mode).c_str()).c_str());
         return 0;
     }
     return visit.keep();
@@ -92,10 +96,6 @@ static int lmx_process_mode(const std::string &product, std::string_view mode) {
 // 0 when nothing shows but what the main window says.
 static int process_request(const lmx_request &request) {
     const auto field = [&](std::size_t i) { return i < request.fields.size() ? request.fields[i] : std::string(); };
-    if (request.kind == lmx_request::mode && field(1) == "search")
-        uif_raise_application(); // the user types next
-    else
-        uif_map_application(1);
     const std::string name = field(0) + "_v";
     const std::string product = lmx_find_product(name);
     if (product.empty()) {

@@ -180,14 +180,22 @@ TEST(Requests, WithoutAnAnswerBringTheMainWindowToTheFrontWhichSaysSo) {
     browser_user user([&] { return parent.run(); }, {1024, 768});
     const struct {
         const char *request, *subject;
-    } cases[] = {{"!kov!no@page!x@y!", "no@page"}, {"!nothing!file@open!!", "nothing"}};
+    } cases[] = {{"!kov!no@page!x@y!", "no@page"}, {"!nothing!file@open!!", "nothing"}, {"!kov!tour!", "tour"}};
+    constexpr auto until_raised = 1s;
+    const auto is_covered = [&user] { return user.page_at_row(10) != shown_page{0, 1}; };
     for (const auto &[request, subject] : cases) {
-        SCOPED_TRACE(request);
         parent.send("!kov!file@open!!");
         user.expect_page({0, 1}); // above the main window
         user.find("select_volumes_window", "vols");
-        parent.send(request);
-        EXPECT_TRUE(becomes_true([&] { return user.page_at_row(10) != shown_page{0, 1}; }, 5s));
-        EXPECT_THAT(user.items("lumidex", "lumidex").back(), HasSubstr(subject));
+        for (const char *const state : {"shows", "is hidden"}) {
+            SCOPED_TRACE(std::string(request) + " while the browser " + state);
+            parent.send(request);
+            EXPECT_TRUE(becomes_true(is_covered, 5s));
+            std::this_thread::sleep_for(until_raised);
+            EXPECT_TRUE(is_covered());
+            EXPECT_THAT(user.items("lumidex", "lumidex").back(), HasSubstr(subject));
+            user.choose("lmxflmnu", "exit_btn");
+            EXPECT_TRUE(becomes_true([&] { return !user.sees("lumidex", "lmxvwmnu"); }));
+        }
     }
 }
