@@ -92,11 +92,10 @@ static void pick(hot_view &view, int x, int y) {
 
 // Whichever way the page has come into view. Null where no lines lead on.
 static hot_view *view_of_page(int page) {
-    for (hot_view *view : {&contents, &index_view}) {
-        int first, last;
-        if (view->pages(&first, &last) && first <= page && page <= last) return view;
-    }
-    return nullptr;
+    const volume_page_kind kind = get_page_type(get_volume_page_id(page));
+    hot_view *const view = kind == contents_page ? &contents : kind == index_page ? &index_view : nullptr;
+    int first, last;
+    return view && view->pages(&first, &last) ? view : nullptr;
 }
 
 static uif_word picked(uif_word, uif_word, uif_callback_info *info) {
