@@ -63,8 +63,9 @@ void warn_of_default_language() {
 
 int get_language() {
     if (!is_language_set) {
+        const bool is_chosen = std::strcmp(std::setlocale(LC_CTYPE, nullptr), "C") != 0; // by the program itself
         set_local(0);
-        take_locale_of_user();
+        if (!is_chosen || current_language == language_other) take_locale_of_user();
     }
     return current_language;
 }

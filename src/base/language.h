@@ -1,5 +1,6 @@
-// The language of the program, decided from LANG at its first use, and with it the locale. Converting a text is such a
-// use, so the names of files are read and written in one form, from the first to the last.
+// The language of the program, decided from LANG at its first use, and with it the locale, unless the program has
+// chosen one. Converting a text is such a use, so the names of files are read and written in one form, from the first
+// to the last.
 #pragma once
 
 enum language_id {

@@ -52,6 +52,16 @@ TEST(Language, LocaleIsTheUsersOrHasUtf8) {
     }
 }
 
+TEST(Language, LocaleThatTheProgramHasChosenStays) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // a process that has converted no text yet
+    const environment_setting no_all("LC_ALL", nullptr), no_type("LC_CTYPE", nullptr), lang("LANG", "C");
+    const auto count_letters = [] {
+        std::setlocale(LC_CTYPE, "C.UTF-8");
+        std::exit(static_cast<int>(to_wide("\xC3\xA9").size()));
+    };
+    EXPECT_EXIT(count_letters(), testing::ExitedWithCode(1), "");
+}
+
 TEST(Language, WarnsOfMissingLangOnlyInRunModes) {
     EXPECT_EQ(printed_by([] { language_setting setting(nullptr); }), "");
     set_run_mode(1);
