@@ -1,5 +1,6 @@
 #include "uif/classes/item_texts.h"
 
+#include "base/text_codec.h"
 #include "base/wide_strings.h"
 #include "uif/classes/file_texts.h"
 #include "uif/trail.h"
@@ -59,10 +60,14 @@ void set_options(const uif_component *component, OptionButtonData *options, std:
     options->selection = options->highlighted = names.empty() ? -1 : 0;
 }
 
+int place_of_name(const std::vector<std::wstring> &texts, std::wstring name) {
+    auto found = std::ranges::find(texts, name);
+    if (found == texts.end()) found = std::ranges::find(texts, restore_letters(name.data()));
+    return found == texts.end() ? -1 : static_cast<int>(found - texts.begin());
+}
+
 int option_of_name(const OptionButtonData &options, const wchar_t *name) {
-    if (!name) return -1;
-    const auto found = std::ranges::find(options.names, name);
-    return found == options.names.end() ? -1 : static_cast<int>(found - options.names.begin());
+    return name ? place_of_name(options.names, name) : -1;
 }
 
 int replayed_trail_version() {

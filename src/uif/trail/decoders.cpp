@@ -101,7 +101,14 @@ bool read_index(trail_words *words, wchar_t **names, int *index) {
     if (words->number(index)) return *index >= 0;
     if (!words->text(&name)) return false;
     const auto known = xar_elements(names);
-    const auto found = std::ranges::find_if(known, [&](const wchar_t *row) { return row && name == row; });
+    const auto find = [&] {
+        return std::ranges::find_if(known, [&](const wchar_t *row) { return row && name == row; });
+    };
+    auto found = find();
+    if (found == known.end()) {
+        restore_letters(name.data()); // as those of resource files are
+        found = find();
+    }
     *index = static_cast<int>(found - known.begin());
     return found != known.end();
 }
@@ -284,8 +291,8 @@ void scroll(uif_component *scrollbar, void *data) {
 }
 
 void change_cell(uif_component *table, void *data) {
-    const auto &change = *static_cast<changed_cell *>(data);
-    _uif_table_update_mods(table, &change.cell, change.text.c_str());
+    auto &change = *static_cast<changed_cell *>(data);
+    _uif_table_update_mods(table, &change.cell, restore_letters(change.text.data()));
 }
 
 void select_cells(uif_component *table, void *cells) {
@@ -482,8 +489,8 @@ void make_current_for_trail(uif_component *client, void *) {
 
 void set_lines_for_trail(uif_component *component, void *texts) {
     std::vector<const wchar_t *> strings;
-    for (const std::wstring &text : *static_cast<lines *>(texts))
-        strings.push_back(text.c_str());
+    for (std::wstring &text : *static_cast<lines *>(texts))
+        strings.push_back(restore_letters(text.data()));
     uif_manage_text(component->top_window->name, component->name, 1, static_cast<int>(strings.size()), strings.data(),
                     nullptr, 0);
 }

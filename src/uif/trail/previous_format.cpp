@@ -47,7 +47,6 @@ bool parse_row(std::string_view line, data_row *row) {
     const std::size_t begin = line.find_first_not_of(" \t");
     if (begin == line.npos) return true;
     row->text = to_wide(line.data() + begin);
-    restore_letters(row->text.data());
     return line[begin] == '%';
 }
 
@@ -148,7 +147,8 @@ void set_value(uif_component *component, void *value) {
 void change_cell(uif_component *table, void *state) {
     auto &change = *static_cast<changed_cell *>(state);
     uif_attr attributes[] = {attr(attribute::cell, &change.cell), attr(attribute::cell_modified, 1),
-                             attr(attribute::value, change.text.c_str()), attr(table_attribute::relayout, 1)};
+                             attr(attribute::value, restore_letters(change.text.data())),
+                             attr(table_attribute::relayout, 1)};
     uif_id_modify_component(table, attributes, static_cast<int>(std::size(attributes)));
 }
 

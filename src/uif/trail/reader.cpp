@@ -118,7 +118,6 @@ bool parse_event(std::string_view line, uif_trl_event *event) {
 std::wstring data_of(std::string_view line) {
     std::wstring data = to_wide(line.data() + (line.starts_with("  ") ? 2 : 1));
     if (data.ends_with(L' ')) data.pop_back();
-    restore_letters(data.data());
     return data;
 }
 

@@ -565,6 +565,26 @@ TEST_F(Trails, FindTheirLettersInUtf8) {
     EXPECT_STREQ(items[0], L"W\u00F6rter");
 }
 
+// The application gives names of files as they are, while resource files have letters.
+TEST_F(Trails, FindNamesWithLettersAndWithBytes) {
+    open_popup("files", "Popup OkButton\nlist \"\" List\ntree \"\" Tree\ntable \"\" InputTable ActualColumns 1\n"
+                        "sort \"\" OptionButton items ( Name \"W\xF6rter\" )\n");
+    const std::wstring file = to_wide("K\xF6nig.txt");
+    const wchar_t *const names[] = {file.c_str(), L"W\u00F6rter"};
+    uif_list_set_entries("files", "list", 2, names);
+    uif_tree_node_add("files", "tree", "K\xF6nig.txt", nullptr, nullptr);
+    uif_table_set_rows("files", "table", 2, nullptr);
+    uif_table_set_row_names("files", "table", 2, names);
+    EXPECT_THAT(replay("# option \"files\" \"sort\" \n  \"W\xF6rter\" \"W\xF6rter\" \n"
+                       "# select \"files\" \"tree\" \n  \"K\xF6nig.txt\" \n"
+                       "# select \"files\" \"table\" \n  \"K\xF6nig.txt\" 0  \"\" \n  \"W\xF6rter\" 0  \"\" \n"
+                       "# select \"files\" \"list\" \n  \"K\xF6nig.txt\" \"K\xF6nig.txt\" \n"),
+                Not(HasSubstr("out of sequence")));
+    wchar_t **items = nullptr;
+    ASSERT_EQ(uif_list_get_selected_items("files", "list", &items), 1);
+    EXPECT_EQ(items[0], file);
+}
+
 TEST_F(Trails, KnowTheLocaleThatTheyWereRecordedIn) {
     const auto check = [&](const std::string &locale) {
         write_file("locale.txt", "! Trail file version No. 4 7 demo\n! Demo\n" + locale);

@@ -13,8 +13,7 @@
 #include <unordered_map>
 
 int item_of_name(const ListData &list, const wchar_t *name) {
-    const auto found = std::ranges::find(list.items, name);
-    return found == list.items.end() ? -1 : static_cast<int>(found - list.items.begin());
+    return place_of_name(list.items, name);
 }
 
 // Old trails say the position of an item, newer ones its name.
@@ -36,7 +35,7 @@ public:
     int of(const wchar_t *name) const {
         if (!has_index) return item_of_name(list, name);
         const auto found = positions.find(name);
-        return found == positions.end() ? -1 : found->second;
+        return found == positions.end() ? item_of_name(list, name) : found->second;
     }
 
 private:
