@@ -110,6 +110,15 @@ void create_shell(Display *display, const char *application_class, const char *t
 }
 } // namespace
 
+// Xlib keeps the atoms that the titles of all windows need, and would ask for them one by one.
+static void fetch_atoms(Display *display) {
+    char notify[] = "UIF_Notify", title[] = "_NET_WM_NAME", icon_name[] = "_NET_WM_ICON_NAME", text[] = "UTF8_STRING";
+    char *names[] = {notify, title, icon_name, text};
+    Atom atoms[std::size(names)];
+    XInternAtoms(display, names, std::size(names), False, atoms);
+    application.notify = atoms[0];
+}
+
 int XpInitialize(int *argc, char **argv, const char *application_class, const char *title) {
     xp_catch_display_errors();
     XtSetLanguageProc(nullptr, choose_locale, nullptr);
@@ -130,7 +139,7 @@ int XpInitialize(int *argc, char **argv, const char *application_class, const ch
 
     if (XpServerType(display) == server::dec) XpSetDecPxgWorkaround();
     create_shell(display, application_class, title);
-    application.notify = XInternAtom(display, "UIF_Notify", False);
+    fetch_atoms(display);
     xp_set(XmGetXmDisplay(display), {{XmNdragInitiatorProtocolStyle, XmDRAG_NONE}});
     return 1;
 }
