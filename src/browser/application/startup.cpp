@@ -15,6 +15,7 @@
 #include "uif/uif.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <unistd.h>
 
 static void Initialize_Core_and_Msg(const char *application_name) {
@@ -55,6 +56,10 @@ static void lmx_text(const std::string &path, bool delete_after) {
     constexpr char window[] = "text_window";
     if (!can_be_read(path)) return show_error(message::file_unreadable, to_wide(path.c_str()).c_str());
     if (uif_secondary_window(window, "lmx_text") != 0) return;
+    if (MB_CUR_MAX == 1) { // else the widest letter, by which columns are counted, is as wide as two or three others
+        uif_attr columns = attr(attribute::columns, 80);
+        uif_modify_component(window, "txt", component_db::instances, &columns, 1);
+    }
     for (const char *const button : {"quit", "cancel"}) // the second one is in the frame
         uif_set_callback(window, button, calls<lmx_exit>);
     constexpr int from_file = -1;

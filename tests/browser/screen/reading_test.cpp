@@ -196,15 +196,23 @@ TEST(Reading, HelpClosedByItsFrameGoesBackToo) {
     EXPECT_TRUE(becomes_true([&] { return !user.sees(document, "g_window"); }));
 }
 
-TEST(Reading, ATextFitsOnTheScreenAndEndsTheBrowserAlsoByItsFrame) {
+TEST(Reading, ATextShowsItsColumnsOnTheScreenAndEndsTheBrowserAlsoByItsFrame) {
     library books;
     write_file("a.txt", "Explains a button\n");
-    const auto start = [] { return std::vector<std::string>{"-start_mode", "text", "-text", "a.txt"}; };
-    constexpr int screen_width = 1280;
-    for (const bool by_frame : {false, true}) {
-        browser_user user(start(), {screen_width, 1024});
+    constexpr int screen_width = 1280, columns = 80, letter_width = 7;
+    const struct {
+        const char *lang; // whose fonts count columns by letters of other widths
+        bool by_frame;
+    } cases[] = {{"C", false}, {"C.UTF-8", true}};
+    for (const auto &[lang, by_frame] : cases) {
+        const auto start = [&] {
+            setenv("LANG", lang, 1);
+            return run_command({browser_program(), "-start_mode", "text", "-text", "a.txt"});
+        };
+        browser_user user(start, {screen_width, 1024});
         const place window = user.find_window("text_window", "txt");
-        EXPECT_LE(window.x + window.width, screen_width);
+        EXPECT_LE(window.x + window.width, screen_width) << lang;
+        EXPECT_GE(window.width, columns * letter_width) << lang;
         by_frame ? user.display.press("alt+F4") : user.press("text_window", "quit");
         EXPECT_EQ(user.browser->wait_for_end(), 0);
     }
