@@ -111,9 +111,9 @@ static constexpr char clipboard_keys[] = "~s c ~m ~a <Key>x: cut-clipboard()\n"
                                          "~s c ~m ~a <Key>a: select-all()";
 
 // With the cursor at the end of a field, Motif would leave what is selected to the next letter, which replaces it.
-static constexpr char field_keys[] = "~s ~c ~m ~a <Key>osfRight: deselect-all() forward-character()\n"
-                                     "~s c ~m ~a <Key>osfRight: deselect-all() forward-word()\n"
-                                     "~s ~c ~m ~a <Key>osfEndLine: deselect-all() end-of-line()";
+static constexpr char field_keys[] = ":~s ~c ~m ~a <Key>osfRight: deselect-all() forward-character()\n"
+                                     ":~s c ~m ~a <Key>osfRight: deselect-all() forward-word()\n"
+                                     ":~s ~c ~m ~a <Key>osfEndLine: deselect-all() end-of-line()";
 
 static constexpr char paragraph_keys[] = ":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
                                          ":c <Key>osfUp: XpTextParagraph(up)\n"

@@ -177,6 +177,16 @@ TEST(Panels, ExchangeTextsThroughTheClipboard) {
                   "name entered: 12333\nok activated\n");
 }
 
+TEST(Panels, TakeTheDigitsOfTheKeypad) {
+    used_window window(show_panels);
+    window.click(20, 15);
+    window.display.xdotool({"key", "Num_Lock"});
+    for (const char *const key : {"KP_End", "KP_Right", "KP_Left"}) // which are 1, 6 and 4 then
+        window.press(key);
+    window.press("Return");
+    window.expect("name entered: 164\nok activated\n");
+}
+
 TEST(Panels, KeepSecrets) {
     used_window window(show_panels);
     window.click(20, 45);
