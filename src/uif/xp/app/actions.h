@@ -19,6 +19,7 @@ void XpWmResetFocusOn(Widget widget, XEvent *event, String *parameters, Cardinal
 
 // "up" or "down" to the next paragraph; "extend" behind it selects up to there.
 void XpTextParagraph(Widget text, XEvent *event, String *parameters, Cardinal *count);
+void XpTextSelectAll(Widget text, XEvent *event, String *parameters, Cardinal *count);
 
 // --- the button of an option menu; ../widgets/option_menu.cpp ---
 

@@ -51,6 +51,7 @@ XtActionsRec actions[] = {
     {const_cast<char *>("DummyDrag"), DummyDrag},
     {const_cast<char *>("GrabClientFocus"), GrabClientFocus},
     {const_cast<char *>("XpTextParagraph"), XpTextParagraph},
+    {const_cast<char *>("XpTextSelectAll"), XpTextSelectAll},
     {const_cast<char *>("XpOptionBtnPost"), XpOptionBtnPost},
     {const_cast<char *>("XpOptionBtnIndex"), XpOptionBtnIndex},
     {const_cast<char *>("XpOptionListTraverse"), XpOptionListTraverse},

@@ -105,25 +105,33 @@ void XpTextParagraph(Widget text, XEvent *event, String *parameters, Cardinal *c
     XtCallActionProc(text, action, event, parameters + 1, *count - 1);
 }
 
+// After Motif's own action, Shift and an arrow would select everything, too, until the next click. The view stays.
+void XpTextSelectAll(Widget text, XEvent *event, String *, Cardinal *) {
+    xp_set(text, {{XmNautoShowCursorPosition, False}});
+    XmTextSetSelection(text, 0, XmTextGetLastPosition(text), event->xkey.time);
+    xp_set(text, {{XmNautoShowCursorPosition, True}});
+}
+
 static constexpr char clipboard_keys[] = "~s c ~m ~a <Key>x: cut-clipboard()\n"
                                          "~s c ~m ~a <Key>c: copy-clipboard()\n"
-                                         "~s c ~m ~a <Key>v: paste-clipboard()\n"
-                                         "~s c ~m ~a <Key>a: select-all()";
+                                         "~s c ~m ~a <Key>v: paste-clipboard()";
 
 // With the cursor at the end of a field, Motif would leave what is selected to the next letter, which replaces it.
-static constexpr char field_keys[] = ":~s ~c ~m ~a <Key>osfRight: deselect-all() forward-character()\n"
+static constexpr char field_keys[] = "~s c ~m ~a <Key>a: select-all()\n"
+                                     ":~s ~c ~m ~a <Key>osfRight: deselect-all() forward-character()\n"
                                      ":~s c ~m ~a <Key>osfRight: deselect-all() forward-word()\n"
                                      ":~s ~c ~m ~a <Key>osfEndLine: deselect-all() end-of-line()";
 
-static constexpr char paragraph_keys[] = ":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
-                                         ":c <Key>osfUp: XpTextParagraph(up)\n"
-                                         ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
-                                         ":c <Key>osfDown: XpTextParagraph(down)";
+static constexpr char text_keys[] = "~s c ~m ~a <Key>a: XpTextSelectAll()\n"
+                                    ":s c <Key>osfUp: XpTextParagraph(up, extend)\n"
+                                    ":c <Key>osfUp: XpTextParagraph(up)\n"
+                                    ":s c <Key>osfDown: XpTextParagraph(down, extend)\n"
+                                    ":c <Key>osfDown: XpTextParagraph(down)";
 
 void xp_prepare_typing(Widget text) {
     XtAddCallback(text, XmNmodifyVerifyCallback, drop_control_characters, nullptr);
     XtOverrideTranslations(text, xp_translations(clipboard_keys));
-    XtOverrideTranslations(text, xp_translations(XmIsText(text) ? paragraph_keys : field_keys));
+    XtOverrideTranslations(text, xp_translations(XmIsText(text) ? text_keys : field_keys));
     XtAddCallback(text, XmNfocusCallback, focus_taken, nullptr);
     XtAddCallback(text, XmNlosingFocusCallback, focus_lost, nullptr);
     XtAddCallback(text, XmNdestroyCallback, focus_lost, nullptr);

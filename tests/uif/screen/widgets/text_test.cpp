@@ -176,6 +176,18 @@ TEST(Texts, AreCopiedAlsoWhereTheyCanOnlyBeRead) {
     window.expect("copy entered: fixed\ncopy entered: fixedfixed\n");
 }
 
+TEST(Texts, AreSelectedByLettersAgainAfterAll) {
+    used_window window(show_text, {{"LANG", "C.UTF-8"}});
+    window.click(50, 41);
+    window.press("ctrl+a");
+    window.type("hello");
+    window.press("shift+Left");
+    window.type("p");
+    window.click(180, 15);
+    window.expect("changes activated\n"
+                  "changed 0 to 0: hellp\n");
+}
+
 TEST(Texts, AreWalkedThroughByParagraphs) {
     used_window window(show_text, {{"LANG", "C.UTF-8"}});
     window.click(50, 41);
