@@ -3,6 +3,7 @@
 #include <sstream>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -50,9 +51,10 @@ window_id screen::wait_for_window(const std::string &title, std::chrono::millise
     return std::stoul(windows);
 }
 
+// Lists give the second click on an item more time than others do.
 void screen::move_pointer(window_id window, int x, int y) {
-    constexpr auto longer_than_a_double_click = 450ms;
-    std::this_thread::sleep_until(last_click + longer_than_a_double_click);
+    const bool may_be_same_item = std::exchange(last_height, y) == y;
+    std::this_thread::sleep_until(last_click + (may_be_same_item ? 450ms : 250ms));
     xdotool({"mousemove", "--window", std::to_string(window), std::to_string(x), std::to_string(y)});
 }
 

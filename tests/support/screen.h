@@ -51,4 +51,5 @@ private:
     program window_manager;
     std::list<program> started;
     std::chrono::steady_clock::time_point last_click;
+    int last_height = 0; // of the pointer in its window
 };
