@@ -81,6 +81,11 @@ TEST(TextCodec, LosesNoByteInAnyLanguage) {
     }
 }
 
+TEST(TextCodec, StrayBytesBecomeLettersAgain) {
+    wchar_t text[] = L"caf\xDCE9 \u00E9\u20AC";
+    EXPECT_STREQ(restore_letters(text), L"caf\u00E9 \u00E9\u20AC");
+}
+
 TEST(TextCodec, WritesCodeSetsInEveryLanguage) {
     const language_setting setting("C.UTF-8");
     EXPECT_EQ(narrow(L"\x30001821\x10000031\x20001821\x30000041"), "\xB0\xA1\x8E\xB1\x8F\xB0\xA1\xC1");

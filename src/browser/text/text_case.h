@@ -1,7 +1,6 @@
 // Texts of the documentation without regard to case. Only the letters "A" to "Z" are folded; accented ones never are.
 #pragma once
 #include "base/narrow_strings.h"
-#include "base/text_codec.h" // restore_letters
 
 #include <algorithm>
 #include <string>

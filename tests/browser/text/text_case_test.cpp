@@ -39,8 +39,3 @@ TEST(TextCase, FieldsAreFilledFromBothSides) {
     pad_field(field, 11, "left", "much longer than that");
     EXPECT_STREQ(field, "much longe");
 }
-
-TEST(TextCase, StrayBytesBecomeLettersAgain) {
-    wchar_t text[] = L"caf\xDCE9 \u00E9\u20AC";
-    EXPECT_STREQ(restore_letters(text), L"caf\u00E9 \u00E9\u20AC");
-}
