@@ -187,14 +187,20 @@ shown_place get_shown_place() {
     return {get_volume_source(), has_document_window(), height, y, page, get_mark_layers()};
 }
 
+// Another one with the same number when the page has gone.
+static int page_of(const shown_place &place) {
+    const int before = place.y / place.page_height;
+    if (get_volume_page_name(before) == place.page) return before;
+    for (int page = 0; page < get_volume_max_page(); page++)
+        if (get_volume_page_name(page) == place.page) return page;
+    return before;
+}
+
 // The same page, where the volume has other pages before it now, or pages of another height.
 static int row_of(const shown_place &place) {
     if (place.y < 0) return place.y;
-    int page = place.y / place.page_height;
-    for (int other = 0; other < get_volume_max_page() && get_volume_page_name(page) != place.page; other++)
-        if (get_volume_page_name(other) == place.page) page = other;
     const int height = get_volume_height();
-    return page * height + (place.page_height == height ? place.y % height : 0);
+    return page_of(place) * height + (place.page_height == height ? place.y % height : 0);
 }
 
 int return_to_place(const shown_place &place) {

@@ -90,7 +90,7 @@ static void pick(hot_view &view, int x, int y) {
     if (target) go_to(view, *target);
 }
 
-// Whichever way the page has come into view. Null where no lines lead on.
+// Whichever way the page has come into view. Reads its lines unless they are loaded already. Null where none lead on.
 static hot_view *view_of_page(int page) {
     const volume_page_kind kind = get_page_type(get_volume_page_id(page));
     hot_view *const view = kind == contents_page ? &contents : kind == index_page ? &index_view : nullptr;
