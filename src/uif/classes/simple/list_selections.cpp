@@ -27,20 +27,18 @@ namespace {
 // doesn't pay for a few.
 class item_positions {
 public:
-    item_positions(const ListData &items_of, int wanted) : list(items_of), has_index(wanted > 8) {
-        if (!has_index) return;
+    item_positions(const ListData &items_of, int wanted) : list(items_of) {
+        if (wanted <= 8) return;
         for (std::size_t i = 0; i < list.items.size(); i++)
             positions.emplace(list.items[i], i);
     }
     int of(const wchar_t *name) const {
-        if (!has_index) return item_of_name(list, name);
         const auto found = positions.find(name);
         return found == positions.end() ? item_of_name(list, name) : found->second;
     }
 
 private:
     const ListData &list;
-    const bool has_index;
     std::unordered_map<std::wstring_view, int> positions;
 };
 } // namespace
