@@ -284,6 +284,7 @@ TEST(TheViewer, LeavesAQuestionByEscape) {
     screen.start_built("viewer");
     const window_id dialog = screen.wait_for_window("^View$");
     screen.click(dialog, 40, 653); // Add
+    EXPECT_TRUE(becomes_true([] { return read_file("trail.txt.1").ends_with("~add\n"); }));
     screen.type("15");
     screen.press("Escape");
     screen.click(dialog, 120, 653); // Zoom
