@@ -22,6 +22,7 @@ int spawn_lumidex_process(); // the setting, which goes off when the browser can
 int send_lumidex_reference(const char *request);
 int display_lumidex_help(const wchar_t *key); // "alternative menu@alternative pick&menu@pick", with both halves
 
-// The program stands still until the user closes the text. 1 when it was shown.
 constexpr int lumidex_line_length = 80;
+
+// The program stands still until the user closes the text. 1 when it was shown.
 int display_lumidex_text(const wchar_t (*lines)[lumidex_line_length], int count);
