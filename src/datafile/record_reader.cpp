@@ -19,7 +19,6 @@
 #include <algorithm>
 #include <climits>
 #include <cstring>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
