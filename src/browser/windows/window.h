@@ -45,8 +45,7 @@ std::wstring field_text(const char *window, const char *field);
 int field_number(const char *window, const char *field, int otherwise);
 void set_field(const char *window, const char *field, const std::wstring &text);
 
-// Names and texts from before UTF-8, which fields and lists can't take as they are, with letters where they have stray
-// bytes.
+// Names and texts from before UTF-8 as fields and lists show them: with letters where they have stray bytes.
 std::wstring readable_name(const std::string &name);
 
 // The positions of the selected items of a list, from 0.
