@@ -8,6 +8,7 @@
 #include "uif/calls.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
+#include "uif/xp/app/widget_calls.h"
 #include "uif/xp_app.h"
 
 #include <X11/StringDefs.h>
@@ -44,16 +45,6 @@ static std::string place_of_component(uif_component *component, int) {
     return place_of(widget, {0, 0, width, height});
 }
 
-// The root's child that shows the window: with its frame, when the window manager gave it one.
-static Window frame_of(Display *display, Window window) {
-    Window root, parent = window, *children;
-    for (unsigned int count; XQueryTree(display, window, &root, &parent, &children, &count) && parent != root;) {
-        if (children) XFree(children);
-        window = parent;
-    }
-    return window;
-}
-
 static std::string place_of_window(uif_component *component, int) {
     const uif_component *const window = component->top_window;
     Widget widget = window->gdata ? window->gdata->widget : nullptr, shell = widget;
@@ -62,7 +53,7 @@ static std::string place_of_window(uif_component *component, int) {
     if (!shell || !XtIsRealized(widget)) return "";
     const bool is_inside_main_window = shell == XpGetShellId() && window->class_id != component_class::main;
     Display *const display = XtDisplay(widget);
-    const Window shown = is_inside_main_window ? XtWindow(widget) : frame_of(display, XtWindow(shell));
+    const Window shown = is_inside_main_window ? XtWindow(widget) : Xp_get_outer_window(display, XtWindow(shell));
     XWindowAttributes size;
     if (!XGetWindowAttributes(display, shown, &size) || size.map_state != IsViewable) return "";
     int x, y;
