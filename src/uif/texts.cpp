@@ -70,14 +70,17 @@ wchar_t *_uif_alloc_check_wstr(const wchar_t *text, int maximum, int newline_all
     return copy_of_ws_n(text, static_cast<int>(line));
 }
 
-wchar_t *kovuif_get_after_bar(const wchar_t *text) {
-    if (!text) return nullptr;
+static wchar_t *side_in_language(const wchar_t *text) {
     const int language = get_language();
     if (language == language_usascii || language == language_other) return kov_get_after_bar(text);
     if (wchar_t *translation = kov_get_after_bar_low(text, only_after_bar)) return translation;
     wchar_t *english = kov_get_after_bar_low(text, before_bar);
     if (!blankstr(english)) uif_warning(warning_type::error, "Translation missing for: %ws", text);
     return english;
+}
+
+wchar_t *kovuif_get_after_bar(const wchar_t *text) {
+    return text ? restore_letters(side_in_language(text)) : nullptr;
 }
 
 int kovuif_set_vbar_pref(int side) {

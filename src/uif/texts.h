@@ -26,7 +26,8 @@ wchar_t **uif_alloc_copy_wlist(const wchar_t *const *texts, int count);
 // newlines are allowed. Null makes an empty text.
 wchar_t *_uif_alloc_check_wstr(const wchar_t *text, int maximum, int newline_allowed);
 
-// The side of a bilingual text ("Open|Oeffnen") that the user sees. A text that lacks its translation is an error.
+// The side of a bilingual text ("Open|Oeffnen") that the user sees, with its letters also when it was written in
+// Latin-1. A text that lacks its translation is an error.
 wchar_t *kovuif_get_after_bar(const wchar_t *text);
 int kovuif_set_vbar_pref(int side); // a bar_side of files/messages/bilingual_text.h; after_bar at start
 int kovuif_get_vbar_pref();

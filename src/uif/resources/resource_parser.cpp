@@ -3,6 +3,7 @@
 //
 //     Popup OkButton CancelButton Title "Who"
 //     name "Name:" InputPanel Columns 20
+#include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/messages/bilingual_text.h"
@@ -112,6 +113,7 @@ bool read_list(wchar_t **rest, int id, uif_word *value) {
                     "format, for example -\n  ( One Two Three \"Four Five\" )");
     wchar_t *const text = *(*rest)++ == L'(' ? uif_get_delimited_wstr(rest, L')') : nullptr;
     const bool is_empty = text && blankstr(text);
+    if (text && id != attribute::execute_args) restore_letters(text); // a command may name files
     if (text) uif_cvt_ws_to_arg_val(text, id, value_type::list, value);
     return is_empty || *value || warn("Invalid argument list for resource type on line %0d.");
 }

@@ -3,6 +3,7 @@
 #include "uif/resources/settings_files.h"
 
 #include "base/memory_blocks.h"
+#include "base/text_codec.h"
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
 #include "files/channel/help_link.h"
@@ -73,6 +74,7 @@ struct block_release {
 using owned_text = std::unique_ptr<wchar_t, block_release>;
 
 void read_translation_line(wchar_t *line) {
+    restore_letters(line);
     const wchar_t *text = next_token(&line), *translation = next_token(&line);
     if (!text) {
         warn("Bad start token on translation line in defaults file on line %0d.", get_line_num());

@@ -79,7 +79,6 @@ int kovuif_get_line(std::FILE *stream, wchar_t *buffer, int limit) {
         line_number++;
     }
     if (line.is_cut()) uif_warning(warning_type::error, "Line too long: at line %0d\n", line_number);
-    restore_letters(buffer);
     return 1;
 }
 

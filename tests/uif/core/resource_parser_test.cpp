@@ -4,6 +4,7 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -141,6 +142,21 @@ TEST_F(ResourceFiles, ALayoutOfItsOwnFileStandsInsideAnother) {
     uif_component *outer = read_entity("outer", "Popup OkButton\nbox \"\" Layout fields\nafter \"A\" Nothing\n");
     EXPECT_TRUE(uif_id_get_component(outer, "field"));
     EXPECT_THAT(reported, HasSubstr("Invalid spec on line 3.")); // the line count is that of the outer file again
+}
+
+// Written before UTF-8, as were the application, which asks for the names, and those of its files.
+TEST_F(ResourceFiles, LatinNamesKeepTheirBytesAndTextsTheirLetters) {
+    write_file("ma\xDF.res", "Layout\nh\xF6he \"H\xF6he\" InputPanel\n");
+    uif_component *form = read_entity("latin", "Popup OkButton\nk\xF6rper \"K\xF6rper\" Label\n"
+                                               "all \"\" Layout ma\xDF PlaceToRightOf k\xF6rper\n"
+                                               "list \"\" List itemList ( gr\xFCn \"Gr\xFCn\" )\n");
+    EXPECT_THAT(reported, Not(HasSubstr("WARNING")));
+    ASSERT_TRUE(uif_id_get_component(form, "k\xF6rper"));
+    EXPECT_EQ(text_of(uif_id_get_component(form, "k\xF6rper"), attribute::label), L"K\u00F6rper");
+    EXPECT_TRUE(uif_id_get_component(form, "h\xF6he"));
+    const auto *items = resource_as<wchar_t **>(uif_id_get_component(form, "list"), attribute::item_list);
+    ASSERT_EQ(xar_elements(items).size(), 2u);
+    EXPECT_STREQ(items[0], L"gr\u00FCn");
 }
 
 TEST_F(ResourceFiles, FilesThatNameEachOtherEndInAnError) {

@@ -117,6 +117,11 @@ TEST_F(SettingsFiles, ComponentsGetTheFontsOfTheDefaults) {
     EXPECT_STREQ(resource_as<wchar_t *>(entry, attribute::user_font), L"bold");
 }
 
+TEST_F(SettingsFiles, TranslationsInLatinTextGetTheirLetters) {
+    read(uif_dflts_parse_gen_state, "%translations\nBody \"K&\xF6rper\"\n%end_translations\n");
+    EXPECT_STREQ(uif_xlate_wstr(L"Body"), L"K&\u00F6rper");
+}
+
 TEST_F(SettingsFiles, TheSystemFileHasSections) {
     read(uif_dflts_parse_gen_state, R"(%translations
 Working "Please wait"
