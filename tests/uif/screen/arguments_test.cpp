@@ -2,6 +2,7 @@
 #include <gtest/gtest.h> // X's headers break it, so it goes first
 
 #include "base/growable_array.h"
+#include "base/text_conversions.h"
 #include "uif/attribute_values.h"
 #include "uif/texts.h"
 #include "uif/xp/app/arguments.h"
@@ -70,6 +71,20 @@ TEST(Attributes, BecomeResources) {
                                                       {XmNtopAttachment, XmATTACH_POSITION},
                                                       {XmNtopPosition, 40}};
     EXPECT_EQ(values, expected);
+}
+
+// Which resource files and applications may have written before UTF-8.
+TEST(Attributes, FindNeighboursByTheBytesOfTheirNames) {
+    char name[] = "k\xF6rper";
+    const auto widget = reinterpret_cast<Widget>(name); // any that isn't null
+    uif_gdata shown{widget, {}, nullptr};
+    button_in place(component_class::layout);
+    place.menu.name = name;
+    place.menu.gdata = &shown;
+    const std::wstring neighbour = to_wide(name);
+    const uif_attr below = attr(attribute::place_below, neighbour.c_str());
+    xp_arguments arguments = uif_xlate_attrs_to_args(&place.button, &below, 1);
+    EXPECT_EQ(values_of(arguments)[XmNtopWidget], reinterpret_cast<XtArgVal>(widget));
 }
 
 TEST(Attributes, ItemsAndTheirNumberComeInEitherOrder) {

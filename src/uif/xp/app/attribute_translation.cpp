@@ -59,7 +59,7 @@ void attach_at_percent(translation &to, const uif_attr &attribute, const rule &r
 void attach_to_sibling(translation &to, const uif_attr &attribute, const rule &rule) {
     to.arguments.add(rule.resource, XmATTACH_WIDGET);
     uif_gdata *sibling;
-    if (uif_gdata_of(to.component, xp_narrow(attr_value<const wchar_t *>(attribute)).c_str(), &sibling))
+    if (uif_gdata_of(to.component, xp_name(attr_value<const wchar_t *>(attribute)).c_str(), &sibling))
         to.arguments.add(rule.other_resource, sibling->widget);
 }
 

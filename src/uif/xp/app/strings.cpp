@@ -1,6 +1,7 @@
 #include "uif/xp/app/strings.h"
 
 #include "base/text_codec.h"
+#include "base/text_conversions.h"
 #include "uif/texts.h"
 #include "uif/warning.h"
 
@@ -27,6 +28,9 @@ xp_string compound(std::wstring_view text) {
 
 std::string xp_narrow(const wchar_t *text) {
     return text ? narrow(text) : std::string();
+}
+std::string xp_name(const wchar_t *text) {
+    return text ? to_narrow(text) : std::string();
 }
 
 xp_string wstrtoXpString(const wchar_t *text) {

@@ -20,6 +20,7 @@ wchar_t *XpStringtowstr(XmString string); // a new block
 
 // Plain texts of widgets are in the locale's encoding.
 std::string xp_narrow(const wchar_t *text); // empty for null
+std::string xp_name(const wchar_t *text);   // the same for names, which keep their bytes
 std::wstring xp_wide(const char *text);
 
 // Sets a text that the widget wants as compound string, such as XmNlabelString.

@@ -141,7 +141,7 @@ Widget _uif_create_client(Widget parent, const char *name, uif_component *compon
         if (std::wstring *text = kept_text(data, attribute.id))
             keep(text, attribute);
         else if (attribute.id == attribute::use_menu_bar)
-            data->menubar_name = xp_narrow(attr_value<const wchar_t *>(attribute));
+            data->menubar_name = xp_name(attr_value<const wchar_t *>(attribute));
         else
             for_window.push_back({attribute.id, attribute.value, 0});
     }
