@@ -67,7 +67,7 @@ struct msg_answer {
 };
 
 // Asks with a message, again and again until the answer fits. 0; 1 for an empty answer, which leaves `out` alone; -1
-// when the user escaped. An empty or null key asks nothing and only reads.
+// when the user escaped: set_escape_mode_enabled turns that key on. An empty or null key asks nothing and only reads.
 int msg_get_(msg_value kind, msg_answer out, const msg_bounds &bounds, int echo, const char *key, format_args args);
 template <class... Arguments>
 int msg_get(msg_value kind, msg_answer out, const msg_bounds &bounds, const char *key, const Arguments &...args) {
