@@ -85,7 +85,7 @@ struct drafter_user {
     const window_id drawing, menu;
 };
 
-enum drafter_command { line, arc, spline, text, remove_one, crossings, zoom_in, leave = 12 };
+enum drafter_command { line, arc, spline, text, remove_one, crossings, zoom_in, quit_window = 11, leave };
 
 void draft(drafter_user user) {
     user.choose(line);
@@ -182,10 +182,30 @@ TEST(TheDrafter, TakesPicksInBothWindows) {
     screen.start_built("drafter");
     drafter_user user(screen);
     const window_id detail = screen.wait_for_window("DETAIL DRAWING");
+    user.choose(quit_window); // the user works in the main one, which stays, as does the other
     user.choose(line);
     screen.click(detail, 100, 100);
     screen.click(detail, 300, 100);
     EXPECT_TRUE(becomes_true([&] { return screen.picture().at(542 + 200, 24 + 100) == white; }));
+}
+
+TEST(TheDrafter, AsksNothingWhenACommandHasEnded) {
+    constexpr picture_part questions = {10, 980, 700, 34};
+    const temporary_directory directory;
+    test_screen screen;
+    program &drafter = screen.start_built("drafter");
+    drafter_user user(screen);
+    const seen_lines nothing(screen, questions);
+    const auto asks = [&] { return !seen_lines(screen, questions).look_like(nothing); };
+    user.choose(line);
+    EXPECT_TRUE(becomes_true(asks));
+    user.end_command();
+    EXPECT_TRUE(becomes_true([&] { return !asks(); }));
+    user.choose(text);
+    screen.type("HIH");
+    screen.press("Escape");
+    user.choose(leave); // a question would come before it
+    EXPECT_EQ(drafter.wait_for_end(), 0);
 }
 
 TEST(TheDrafter, ShowsItsDrawingWhileItAsks) {
