@@ -286,6 +286,7 @@ enum : int {
     log_scroll_drags = 10259,
     popup_reuse = 10496, // inquiry: int
     popup_frame = 10497,
+    closing_button = 10498, // of a popup, narrow text: which button its frame presses
     file_data = 12288,
     label_from_file = 12289,
     value_from_file = 12290,

@@ -2,8 +2,8 @@
 // that asked for it is over; outside callbacks, uif_process_create_list (component_life.h) shows it.
 //
 // The user who closes a window by its frame presses its button "cancel", which each of them has, or "ok" where a popup
-// blocks and has no Cancel, or hides it and Apply. That closes popups; of a client window, the callback has to do it
-// (uif_remove_window).
+// blocks and has no Cancel, or hides it and Apply; attribute::closing_button names another one of a popup. "cancel" and
+// "ok" close popups; of a client window, and for other buttons, the callback has to do it (uif_remove_window).
 #pragma once
 #include "uif/types.h"
 

@@ -8,7 +8,6 @@
 #include "browser/view/hot_views.h"
 #include "browser/view/scrolling.h"
 #include "browser/windows/window.h"
-#include "uif/component_life.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
 
@@ -129,35 +128,28 @@ static void fit_canvas_to_pages() {
     fit_to_page(get_volume_window_name(), "g_window", get_volume_width(), get_volume_height());
 }
 
-// False when there is nothing to go back to.
-static bool leave_help() {
-    if (!help_mode() || !help_quit()) return false;
-    give_focus_to_page();
-    return true;
-}
-
-// After this the framework closes the window, unless it is to be opened again.
-static void close_by_frame() {
-    if (leave_help())
-        uif_add_to_create_list(DbFindComponent(component_db::instances, get_volume_window_name()));
-    else
-        close_document();
-}
-
 static int create_document_window() {
     window.name = "volume#" + std::to_string(++window.number);
     if (uif_secondary_window(get_volume_window_name(), "lmxvolum") != 0) return 0;
     window.page_width = window.page_height = 0;
     set_canvas_callback(graphics_expose, graphics_kind::expose);
-    uif_set_callback(get_volume_window_name(), "cancel", calls<close_by_frame>);
+    uif_set_callback(get_volume_window_name(), "cancel", calls<close_document>);
     take_clicks_on_lines();
     return 1;
+}
+
+// Help that is closed by its frame leads back to the document, as with Close. Older trails press "cancel" there, which
+// closes the window, and go on in the next one.
+static void choose_closing_button(int is_help) {
+    uif_attr button = attr(attribute::closing_button, is_help ? "quit" : "cancel");
+    uif_modify_component(get_volume_window_name(), get_volume_window_name(), component_db::instances, &button, 1);
 }
 
 static void fit_window_to_volume(const std::wstring &title, int is_help) {
     fit_canvas_to_pages();
     uif_window_title(get_volume_window_name(), message::text_as_is, title.c_str());
     set_help_vol_window(is_help);
+    choose_closing_button(is_help);
 }
 
 int open_document_window(const std::wstring &title, show_function show, int is_help) {
@@ -217,7 +209,7 @@ void reload_document() {
 }
 
 void close_document() {
-    if (leave_help()) return;
+    if (help_mode() && help_quit()) return give_focus_to_page();
     uif_remove_window(get_volume_window_name());
     window.show = nullptr;
 }

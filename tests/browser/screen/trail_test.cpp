@@ -30,3 +30,40 @@ TEST(Trails, RepeatClicksOnPagesAndDialogs) {
     EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
     EXPECT_EQ(read_file("mine.bmk"), saved);
 }
+
+TEST(Trails, GoBackFromHelpThatWasClosedByItsFrame) {
+    library books{{}, {.file = "help", .title = "Manual"}};
+    {
+        browser_user user({"-uiflog"});
+        user.open_volume("User Guide");
+        user.press_document("hel");
+        user.expect_page({1, 5});
+        user.display.press("alt+F4");
+        user.expect_page({0, 0});
+        user.press_document("next");
+        user.expect_page({0, 1});
+        user.choose("lmxflmnu", "exit_btn");
+        EXPECT_EQ(user.browser->wait_for_end(), 0);
+    }
+    std::filesystem::rename("lumidex_trl.txt.1", "trail.txt");
+    browser_user replay({"-uiftrail", "trail.txt"});
+    EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
+}
+
+// The frame pressed "cancel" then. The document window was gone, and the next one had another name.
+TEST(Trails, CloseTheWindowWithHelpWhereTheyAreOlder) {
+    library books{{}, {.file = "help", .title = "Manual"}};
+    const std::string open_volume = "# pick \"lumidex\" \"lmxvwmnu\" \n"
+                                    "# pick \"lmxvwmnu\" \"select_btn\" \n"
+                                    "# select \"select_volumes_window\" \"vols\" \n  \"User Guide\" \"User Guide\" \n"
+                                    "# pick \"select_volumes_window\" \"ok\" \n";
+    write_file("trail.txt", "! Trail file version No. 3 1 lumidex\n! Lumidex \n" + open_volume +
+                                "# pick \"volume#1\" \"hel\" \n"
+                                "# pick \"volume#1\" \"cancel\" \n" +
+                                open_volume +
+                                "# pick \"volume#2\" \"next\" \n"
+                                "# pick \"lumidex\" \"lmxflmnu\" \n"
+                                "# pick \"lmxflmnu\" \"exit_btn\" \n");
+    browser_user replay({"-uiftrail", "trail.txt"});
+    EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
+}

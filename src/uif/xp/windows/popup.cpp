@@ -59,6 +59,7 @@ static void take_focus(Widget, XtPointer data, XtPointer) {
 // another answer beside it.
 static uif_component *closing_button(const xp_popup *popup) {
     const auto button = [&](const char *name) { return uif_id_get_component(popup->component, name); };
+    if (!popup->closing_button.empty()) return button(popup->closing_button.c_str());
     if (!popup->has_cancel && popup->blocking) return button("ok");
     uif_component *cancel = button("cancel");
     const uif_component *apply = button("apply");
@@ -220,6 +221,9 @@ int XpModifyPopup(uif_component *component, Widget layout, uif_attr *attributes,
         case attribute::return_widget:
             if (Widget widget = attr_value<Widget>(attribute); widget && XtIsRectObj(widget))
                 popup->focus_widget = widget;
+            break;
+        case attribute::closing_button:
+            popup->closing_button = attr_value<const char *>(attribute);
             break;
         case attribute::make_current:
             give_focus(popup);

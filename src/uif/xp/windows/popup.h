@@ -24,5 +24,6 @@ struct xp_popup {
     std::string position = "+0+0"; // as Xt's geometry
     Cursor cursor = 0;
     bool has_cancel = false;
+    std::string closing_button;           // which the frame presses; empty for the usual one
     std::vector<xp_popup_button> buttons; // all four, whether they show or not
 };
