@@ -41,6 +41,7 @@ int uif_get_CB_status();
 // there is no such component.
 int uif_id_callback(uif_component *component, int reason, void *call_data = nullptr);
 int uif_callback(const char *window, const char *component, int reason, void *call_data = nullptr);
+bool is_cancel_of_popup(const uif_component *component); // it acts in any state: Escape also presses a hidden one
 
 // While locked, dispatches leave the deferred lists alone. Answers the lock before.
 int _uif_lock_callbacks(int locked);

@@ -53,9 +53,7 @@ bool stands_in_popup(const uif_component *component) {
 
 bool may_act(uif_component *component, int reason) {
     if (reason == reason::disarm || reason == reason::navigate) return true;
-    if (is_named(component, "cancel") && component->class_id == component_class::push_button &&
-        stands_in_popup(component))
-        return true;
+    if (is_cancel_of_popup(component)) return true;
     if (!component->sensitive || !component->visible) return false;
     return reason != reason::activate || !_uif_is_command_component(component) || _uif_query_command_active(component);
 }
@@ -103,6 +101,11 @@ void run_deferred_lists() {
 }
 
 } // namespace
+
+bool is_cancel_of_popup(const uif_component *component) {
+    return is_named(component, "cancel") && component->class_id == component_class::push_button &&
+           stands_in_popup(component);
+}
 
 int uif_id_callback(uif_component *component, int reason, void *call_data) {
     if (!component) return 0;

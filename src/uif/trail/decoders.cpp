@@ -428,7 +428,8 @@ int state_after(int operation, uif_component *component) {
 
 // The user also leaves the cells of a table that a callback has locked or hidden meanwhile.
 bool is_usable(const uif_component *component, int operation) {
-    return (component->sensitive && component->visible) || operation == trail_operation::navigate;
+    return (component->sensitive && component->visible) || operation == trail_operation::navigate ||
+           is_cancel_of_popup(component);
 }
 
 // A table that is locked ends the edit of its cell by itself, in a replay as well.

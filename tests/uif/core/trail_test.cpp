@@ -446,6 +446,14 @@ TEST_F(Trails, EndWithAReasonAndALine) {
     EXPECT_TRUE(live("faults", "faults"));
 }
 
+// Escape presses it all the same.
+TEST_F(Trails, CancelPopupsWhoseCancelIsHidden) {
+    open_popup("told", "Popup OkButton\n");
+    uif_set_visible("told", "cancel", 0);
+    EXPECT_THAT(replay("# pick \"told\" \"cancel\" \n"), Not(HasSubstr("out of sequence")));
+    EXPECT_FALSE(uif_is_component("told", "told"));
+}
+
 TEST_F(Trails, PassOverWindowsThatHaveClosedByThemselves) {
     EXPECT_THAT(replay("# focus \"closed\" \"closed\" \n"), Not(HasSubstr("out of sequence")));
 }
