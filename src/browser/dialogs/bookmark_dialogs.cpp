@@ -185,10 +185,8 @@ static uif_word save_ok(uif_word, uif_word, uif_callback_info *) {
     const bool is_name = !name.empty() && name.find(' ') == std::string::npos;
     if (is_name && bookmark_save_file(name)) return 0;
     uif_set_exception(1); // the dialog stays open
-    if (is_name)
-        show_error(message::bookmarks_unwritable, to_wide(name.c_str()).c_str());
-    else
-        show_error(message::bookmark_name);
+    const int problem = is_name ? message_for_writing(name) : message::bookmark_name;
+    show_error(problem ? problem : message::bookmarks_unwritable, to_wide(name.c_str()).c_str());
     return 0;
 }
 

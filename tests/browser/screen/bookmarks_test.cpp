@@ -133,7 +133,7 @@ TEST(Bookmarks, AreAskedAboutOnceAndSavedWhole) {
     user.expect_error("without blanks");
     user.fill(save, "file_name", "/dev/full/mine");
     user.press(save, "ok");
-    user.expect_error("/dev/full/mine");
+    user.expect_error("directory does not exist");
     user.fill(save, "file_name", "mine");
     user.press(save, "ok");
     EXPECT_TRUE(becomes_true([] { return std::filesystem::exists("mine.bmk"); }));
