@@ -16,8 +16,9 @@
 //     uif_set_callback("demo", "demo", leave); // the user closes the main window, which ends nothing by itself
 //     uif_main_loop();
 //
-// What is wrong in such a file is told when the environment has UIF_DEBUG_LEVEL=1. In its first line, a title that is
-// also the name of a class, such as Title "List", can't be the first attribute.
+// PlaceBelow and its like name a component of an earlier line. In the first line, a title that is also the name of a
+// class, such as Title "List", can't be the first attribute. What is wrong in such a file is told when the environment
+// has UIF_DEBUG_LEVEL=1; level 2 also names each file that is read.
 //
 // tests/uif/demo/ is this application, and tests/uif/gallery/ has a file with every kind of component.
 #pragma once
