@@ -1,7 +1,10 @@
 // Copies of texts, and what of a text the user gets to see. All results are new blocks, which the caller releases with
 // relmem, unless it is said otherwise.
 #pragma once
+#include "base/text_codec.h"
+
 #include <cstddef>
+#include <string>
 
 // Null for null.
 wchar_t *uif_alloc_copy_wstr(const wchar_t *text);
@@ -31,6 +34,15 @@ wchar_t *_uif_alloc_check_wstr(const wchar_t *text, int maximum, int newline_all
 wchar_t *kovuif_get_after_bar(const wchar_t *text);
 int kovuif_set_vbar_pref(int side); // a bar_side of files/messages/bilingual_text.h; after_bar at start
 int kovuif_get_vbar_pref();
+
+// Looks for a name as it stands, and then with letters: one that was written before UTF-8 has bytes where the texts of
+// resource files have letters, while names of files have the bytes themselves. find(name) answers -1 for none.
+template <class Find> int find_by_name(std::wstring name, const Find &find) {
+    const int found = find(name);
+    if (found >= 0) return found;
+    restore_letters(name.data());
+    return find(name);
+}
 
 // What the system file translates a text to; else the text itself. Both stay where they are.
 const wchar_t *uif_xlate_wstr(const wchar_t *text);

@@ -1,8 +1,8 @@
 #include "uif/classes/item_texts.h"
 
-#include "base/text_codec.h"
 #include "base/wide_strings.h"
 #include "uif/classes/file_texts.h"
+#include "uif/texts.h"
 #include "uif/trail.h"
 #include "uif/warning.h"
 
@@ -60,10 +60,11 @@ void set_options(const uif_component *component, OptionButtonData *options, std:
     options->selection = options->highlighted = names.empty() ? -1 : 0;
 }
 
-int place_of_name(const std::vector<std::wstring> &texts, std::wstring name) {
-    auto found = std::ranges::find(texts, name);
-    if (found == texts.end()) found = std::ranges::find(texts, restore_letters(name.data()));
-    return found == texts.end() ? -1 : static_cast<int>(found - texts.begin());
+int place_of_name(const std::vector<std::wstring> &texts, const wchar_t *name) {
+    return find_by_name(name, [&](const std::wstring &wanted) {
+        const auto found = std::ranges::find(texts, wanted);
+        return found == texts.end() ? -1 : static_cast<int>(found - texts.begin());
+    });
 }
 
 int option_of_name(const OptionButtonData &options, const wchar_t *name) {

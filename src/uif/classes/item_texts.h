@@ -16,10 +16,8 @@ labelled_items split_labelled_items(std::span<wchar_t *const> texts, const char 
 void set_options(const uif_component *component, OptionButtonData *options, std::span<wchar_t *const> names,
                  wchar_t *const *labels);
 
-// Where a name stands among the texts; -1 for none. One that was written before UTF-8 has bytes where the texts of
-// resource files have letters, while names of files have the bytes themselves.
-int place_of_name(const std::vector<std::wstring> &texts, std::wstring name);
-int option_of_name(const OptionButtonData &options, const wchar_t *name); // -1 for none
+int place_of_name(const std::vector<std::wstring> &texts, const wchar_t *name); // -1 for none
+int option_of_name(const OptionButtonData &options, const wchar_t *name);       // -1 for none
 
 // Trails up to version 2 name a selected item by its position, newer ones by its text.
 int replayed_trail_version(); // -1 when none was replayed

@@ -12,6 +12,7 @@
 #include "uif/menus.h"
 #include "uif/menus/cascades.h"
 #include "uif/table_calls.h"
+#include "uif/texts.h"
 #include "uif/trail/reader.h"
 #include "uif/trail/trail_text.h"
 #include "uif/windows.h"
@@ -101,16 +102,11 @@ bool read_index(trail_words *words, wchar_t **names, int *index) {
     if (words->number(index)) return *index >= 0;
     if (!words->text(&name)) return false;
     const auto known = xar_elements(names);
-    const auto find = [&] {
-        return std::ranges::find_if(known, [&](const wchar_t *row) { return row && name == row; });
-    };
-    auto found = find();
-    if (found == known.end()) {
-        restore_letters(name.data()); // as those of resource files are
-        found = find();
-    }
-    *index = static_cast<int>(found - known.begin());
-    return found != known.end();
+    *index = find_by_name(name, [&](const std::wstring &wanted) {
+        const auto found = std::ranges::find_if(known, [&](const wchar_t *row) { return row && wanted == row; });
+        return found == known.end() ? -1 : static_cast<int>(found - known.begin());
+    });
+    return *index >= 0;
 }
 
 bool read_cell(const std::wstring &line, uif_component *table, cell_place *cell) {

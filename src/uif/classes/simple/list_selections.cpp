@@ -4,6 +4,7 @@
 #include "uif/class_operations.h"
 #include "uif/classes/component_access.h"
 #include "uif/classes/item_texts.h"
+#include "uif/texts.h"
 #include "uif/trail.h"
 #include "uif/xp_controls.h"
 
@@ -33,8 +34,11 @@ public:
             positions.emplace(list.items[i], i);
     }
     int of(const wchar_t *name) const {
-        const auto found = positions.find(name);
-        return found == positions.end() ? item_of_name(list, name) : found->second;
+        if (positions.empty()) return item_of_name(list, name);
+        return find_by_name(name, [&](const std::wstring &wanted) {
+            const auto found = positions.find(wanted);
+            return found == positions.end() ? -1 : found->second;
+        });
     }
 
 private:
