@@ -262,5 +262,5 @@ void bind_page_components() {
         {"pages", calls<selection_changed>, reason::select},
     };
     bind_components(editor_window, bindings);
-    uif_set_selection_policy(editor_window, "pages", selection_policy::single);
+    uif_set_selection_policy(editor_window, "pages", selection_policy::browse); // a click never takes the choice away
 }

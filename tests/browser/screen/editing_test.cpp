@@ -196,6 +196,44 @@ TEST(Editing, AsksBeforeChangesAreLost) {
     EXPECT_EQ(user.browser->wait_for_end(), 0);
 }
 
+TEST(Editing, SavesWhatIsTypedAfterAClickOnTheChosenPage) {
+    library books;
+    const std::string volume = "docs/VOLUMES/kov_v/usascii/guide.vol";
+    browser_user user({"-edit", "volumes"});
+    edit(user, volume);
+    user.pick(editor, "pages", "1-1");
+    EXPECT_TRUE(becomes_true([&] { return user.text(editor, "page_id") == "1-1"; }));
+    user.pick(editor, "pages", "1-1");
+    user.fill(editor, "page_id", "start");
+    user.press(editor, "apply");
+    EXPECT_THAT(user.answer("lmx_volume_message"), HasSubstr("saved"));
+    EXPECT_THAT(read_file(volume.c_str()), HasSubstr("page start 0 guide/p1.img\n"));
+}
+
+// When they were recorded, a click on the chosen page took the choice away.
+TEST(Editing, RepeatsTrailsWithoutAChosenPage) {
+    library books;
+    write_file("a.vol", "title Pictures\npage 1 0 one.img\npage 2 0 two.img\n");
+    write_file("new.img", "");
+    write_file("trail.txt", "! Trail file version No. 3 1 lumidex\n! Lumidex \n"
+                            "# pick \"lumidex\" \"lmxflmnu\" \n"
+                            "# pick \"lmxflmnu\" \"edit_btn\" \n"
+                            "# select \"load_bookmark_window\" \"fil\" \n  \"a.vol\" \"a.vol\" \n"
+                            "# pick \"load_bookmark_window\" \"fil\" \n  \"a.vol\" \"a.vol\" \n"
+                            "# select \"lmx_volume\" \"pages\" \n  \"1\" \"2\" \n"
+                            "# select \"lmx_volume\" \"pages\" \n"
+                            "# modify \"lmx_volume\" \"page_id\" \n  \"first\" \n"
+                            "# modify \"lmx_volume\" \"page_filename\" \n  \"new.img\" \n"
+                            "# pick \"lmx_volume\" \"page_insert\" \n"
+                            "# pick \"lmx_volume\" \"apply\" \n"
+                            "# pick \"lmx_volume_message\" \"ok\" \n"
+                            "# pick \"lumidex\" \"lmxflmnu\" \n"
+                            "# pick \"lmxflmnu\" \"exit_btn\" \n");
+    browser_user replay({"-uiftrail", "trail.txt", "-edit", "volumes"});
+    EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
+    EXPECT_THAT(read_file("a.vol"), HasSubstr("page first 0 new.img\npage 1 0 one.img\npage 2 0 two.img\n"));
+}
+
 TEST(Editing, OffersToDeleteOnlyPicturesThatNoOtherPageShows) {
     library books;
     write_file("a.vol", "title Pictures\npage 1 0 a.img\npage 2 0 a.img\n");
