@@ -36,9 +36,13 @@ static struct {
 
 // --- the rectangle on the page ---
 
+static bool has_rectangle(const hit_entry &area) {
+    return area.w > 0 && area.h > 0;
+}
+
 static void paint_rectangle(int on) {
     const hit_entry &area = edited.record.entry;
-    if (edited.shown_in != get_volume_title() || edited.index < 0 || area.w < 1 || area.h < 1) return;
+    if (edited.shown_in != get_volume_title() || edited.index < 0 || !has_rectangle(area)) return;
     page_hilite(on, area.x, area.y, area.w, area.h);
 }
 
@@ -101,9 +105,11 @@ static void show_bookmark() {
     paint_rectangle(1);
 }
 
+// The rectangle in the middle. Without one, y is the top of the view in which the bookmark was made.
 static int view_around(const hit_entry &area) {
     constexpr int room_above = 50;
     const int height = get_canvas_height();
+    if (!has_rectangle(area)) return std::max(0, area.y);
     return std::max(0, height > area.h ? area.y - (height - area.h) / 2 : area.y - room_above);
 }
 

@@ -45,6 +45,28 @@ TEST(Bookmarks, LeadBackToTheirRectangleAlsoInAnotherProduct) {
     user.expect_page({0, 2});
 }
 
+TEST(Bookmarks, LeadBackToTheViewInWhichTheyWereMade) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.press_document("next");
+    for (int time = 0; time < 4; time++)
+        user.display.press("Down");
+    const auto expect_view = [&user] {
+        user.expect_page({0, 2}, 480); // where page 1 ends
+        user.expect_page({0, 1}, 479);
+    };
+    expect_view();
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press(marks, "apply");
+    user.fill(form, "bookm_name", "without a rectangle");
+    user.press(form, "ok");
+    user.press_document("contents");
+    user.expect_page({0, 0}, 479);
+    user.pick_twice(marks, "bookms", "without a rectangle");
+    expect_view();
+}
+
 TEST(Bookmarks, WithTheSameNameAreToldApartInTheList) {
     constexpr char files[] = "load_bookmark_window";
     library books;
