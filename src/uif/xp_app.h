@@ -39,6 +39,10 @@ int XpIgnoreEvents();
 // Drops the clicks that are waiting.
 int XpClearEventQueue();
 
+// For the callback of a button that has done its work, or means something else from now on: it doesn't take the second
+// click of a double click.
+void XpEndDoubleClick();
+
 // The event whose callbacks are running; null outside of them, as in a timer.
 XEvent *XpGetCurrentEvent();
 

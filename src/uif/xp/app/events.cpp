@@ -16,7 +16,9 @@
 #include <X11/XKBlib.h>
 #include <X11/keysym.h>
 #include <Xm/DialogS.h>
+#include <Xm/MenuShell.h>
 #include <Xm/MwmUtil.h>
+#include <Xm/PushB.h>
 #include <Xm/VendorS.h>
 
 #include <algorithm>
@@ -24,6 +26,7 @@
 #include <cstring>
 #include <memory>
 #include <optional>
+#include <string>
 #include <utility>
 
 namespace {
@@ -139,6 +142,51 @@ int XpMetaMask() {
     return static_cast<int>(keyboard().meta);
 }
 
+// --- double clicks on buttons ---
+
+namespace {
+struct {
+    std::string button; // empty for anything else
+    Time time;
+    int x, y; // on the screen
+} last_click;
+
+// The names of the button and of all that it stands in: it is still the same when its callback has made the window
+// anew. Entries of menus don't count as buttons, for an open menu holds the mouse until it has got its click.
+std::string button_at(const XButtonEvent &click) {
+    Widget widget = XtWindowToWidget(click.display, click.window);
+    std::string names;
+    if (!widget || !XmIsPushButton(widget)) return names;
+    for (; widget; widget = XtParent(widget)) {
+        if (XmIsMenuShell(widget)) return "";
+        names += std::string(XtName(widget)) + '/';
+    }
+    return names;
+}
+
+bool is_second_click(const XButtonEvent &click) {
+    return xp_is_double_click(last_click.time, click.time) &&
+           xp_is_still(click.x_root - last_click.x, click.y_root - last_click.y);
+}
+
+// Whoever double-clicks a button means that button, and not the one that the first click has put into its place.
+bool is_left_over(const XEvent &event) {
+    static bool drops_release;
+    const XButtonEvent &click = event.xbutton;
+    if ((event.type != ButtonPress && event.type != ButtonRelease) || click.button != Button1) return false;
+    if (event.type == ButtonRelease) return std::exchange(drops_release, false);
+    const std::string button = button_at(click);
+    drops_release = !button.empty() && button != last_click.button && is_second_click(click);
+    last_click = {drops_release ? last_click.button : button, click.time, click.x_root, click.y_root};
+    return drops_release;
+}
+} // namespace
+
+// A key, or the frame's button, may have done the same: then the last click was another matter.
+void XpEndDoubleClick() {
+    if (current_event && current_event->type == ButtonRelease) last_click.button.clear();
+}
+
 // --- one event after the other ---
 
 XEvent *XpGetCurrentEvent() {
@@ -150,6 +198,7 @@ void XpProcessUserEvent() {
     XEvent event;
     XtAppNextEvent(XpgetAppContext(), &event);
     xp_filter_user_event(event);
+    if (is_left_over(event)) return;
 
     struct current { // a callback may work off further events
         XEvent *outer;

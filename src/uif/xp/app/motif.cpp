@@ -8,6 +8,7 @@
 #include <Xm/RowColumnP.h>
 
 #include <cstdint>
+#include <cstdlib>
 #include <map>
 #include <span>
 #include <string>
@@ -91,6 +92,11 @@ void xp_close_menu(Widget menu_bar) {
 bool xp_is_double_click(Time first, Time second) {
     const auto between = static_cast<std::uint32_t>(second - first); // X counts time in 32 bits
     return between < 2 * static_cast<std::uint32_t>(XtGetMultiClickTime(XpGetDisplay()));
+}
+
+bool xp_is_still(int dx, int dy) {
+    constexpr int jitter = 3;
+    return std::abs(dx) <= jitter && std::abs(dy) <= jitter;
 }
 
 xp_shades xp_shades_of(Widget widget, Pixel background) {

@@ -71,8 +71,9 @@ void xp_run_menu_action(Widget widget, const char *action);
 // Closes whatever is open from a menu bar, and gives the mouse and the keyboard back. An open menu keeps both.
 void xp_close_menu(Widget menu_bar);
 
-// Are clicks at these two times a double click on a frame or an icon?
+// Are clicks at these two times a double click on a button, a frame or an icon?
 bool xp_is_double_click(Time first, Time second);
+bool xp_is_still(int dx, int dy); // the hand that clicks shakes a little
 
 // The colours that Motif gives to a widget with a background; pressed is that of a button which is pressed.
 struct xp_shades {

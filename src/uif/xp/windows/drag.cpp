@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <climits>
-#include <cstdlib>
 
 // --- targets ---
 
@@ -50,11 +49,6 @@ xp_geometry xp_resize_target(const xp_geometry &from, int handle, int dx, int dy
 }
 
 // --- the mouse ---
-
-bool xp_is_still(int dx, int dy) {
-    constexpr int jitter = 3;
-    return std::abs(dx) <= jitter && std::abs(dy) <= jitter;
-}
 
 static int handle_number(const xp_client *client, Widget pressed) {
     for (const xp_frame_handle &handle : xp_frame_handles) {

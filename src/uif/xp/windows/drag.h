@@ -9,5 +9,3 @@ void xp_drag_frame(Widget pressed, XtPointer client, XEvent *event, Boolean *go_
 // and left edge of the client area. A limit of 0 is none.
 xp_geometry xp_move_target(const xp_geometry &from, int dx, int dy);
 xp_geometry xp_resize_target(const xp_geometry &from, int handle, int dx, int dy, xp_size limit);
-
-bool xp_is_still(int dx, int dy); // the hand that clicks shakes a little
