@@ -6,6 +6,7 @@
 #include "browser/view/help_volume.h"
 #include "browser/windows/window.h"
 #include "files/system/file_replacement.h"
+#include "uif/xp_app.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -140,6 +141,8 @@ static void print_ok() {
         show_copy_error(file, pages_there, last);
     else if (prints() && !run_print_command(target, file))
         show_error(message::print_command);
+    else
+        XpEndDoubleClick(); // which would print twice
     if (prints() && !file.empty()) unlink(file.c_str());
 }
 

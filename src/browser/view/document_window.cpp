@@ -10,6 +10,7 @@
 #include "browser/windows/window.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
+#include "uif/xp_app.h"
 
 #include <utility>
 
@@ -209,7 +210,10 @@ void reload_document() {
 }
 
 void close_document() {
-    if (help_mode() && help_quit()) return give_focus_to_page();
+    if (help_mode() && help_quit()) {
+        XpEndDoubleClick(); // the same button closes the document now
+        return give_focus_to_page();
+    }
     uif_remove_window(get_volume_window_name());
     window.show = nullptr;
 }

@@ -121,6 +121,10 @@ void browser_user::press(const std::string &window, const std::string &component
     click(find(window, component));
 }
 
+void browser_user::press_twice(const std::string &window, const std::string &component) {
+    click(find(window, component), 2);
+}
+
 void browser_user::choose(const std::string &menu, const std::string &entry) {
     press("lumidex", menu);
     press(menu, entry);

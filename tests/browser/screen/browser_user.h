@@ -35,6 +35,7 @@ public:
     bool is_active(const std::string &window, const std::string &component);
 
     void press(const std::string &window, const std::string &component);
+    void press_twice(const std::string &window, const std::string &component);
     void choose(const std::string &menu, const std::string &entry);
     void fill(const std::string &window, const std::string &field, const std::string &text);
     void pick(const std::string &window, const std::string &list, const std::string &item);

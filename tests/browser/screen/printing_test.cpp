@@ -64,6 +64,18 @@ TEST(Printing, CopiesTheWantedPages) {
     EXPECT_FALSE(std::filesystem::exists("pages.ps"));
 }
 
+TEST(Printing, HappensOnceAtADoubleClick) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.choose("lmxflmnu", "print_btn");
+    user.fill(dialog, "cmd_or_file", "echo >>printed");
+    user.press_twice(dialog, "ok");
+    user.press(dialog, "file"); // is worked off after both
+    EXPECT_TRUE(becomes_true([&] { return user.text(dialog, "cmd_or_file").empty(); }));
+    EXPECT_EQ(std::ranges::count(read_file("printed"), '\n'), 1);
+}
+
 TEST(Printing, NeedsNoMouse) {
     library books;
     browser_user user;

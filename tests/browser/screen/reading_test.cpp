@@ -151,7 +151,7 @@ TEST(Reading, HelpGoesBackToWhatWasRead) {
     user.expect_page({1, 5});
     user.choose("lmxhpmnu", "help_btn");
     user.expect_page({1, 5});
-    user.press_document("quit");
+    user.press_twice(user.document_window(), "quit"); // which leaves the document open
     user.expect_page({0, 1});
 
     user.press_document("hel");
