@@ -227,6 +227,21 @@ TEST(TableEditors, TakeWhatIsTypedInACell) {
                   "edited 1,2: due\nat 1,3\nselected 1,3\n");
 }
 
+TEST(TableEditors, TakeEveryLetterThatALocaleHas) {
+    const struct {
+        const char *locale, *key, *text;
+    } cases[] = {{"C", "Udiaeresis", "\xDC"}, {"C.UTF-8", "ssharp", "\u00DF"}, {"C.UTF-8", "EuroSign", "\u20AC"}};
+    for (const auto &[locale, key, letter] : cases) {
+        used_window window(show_editors, {{"LC_ALL", locale}});
+        window.display.start({"setxkbmap", "de"}).wait_for_end();
+        click(window, text);
+        window.press(key);
+        window.type("ber");
+        window.press("Return");
+        window.expect("at 1,1\nat 1,1\nselected 1,1\nedited 1,1: " + std::string(letter) + "ber\n");
+    }
+}
+
 TEST(TableEditors, TakeTheDigitsOfTheKeypad) {
     used_window window(show_editors);
     click(window, text);
