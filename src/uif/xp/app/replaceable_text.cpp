@@ -6,6 +6,8 @@
 #include <Xm/TextF.h>
 #include <Xm/VirtKeys.h>
 
+#include <algorithm>
+#include <iterator>
 #include <limits>
 #include <string>
 
@@ -109,7 +111,23 @@ static void forget(Widget field, XtPointer, XtPointer) {
     if (field == at_first_key.field) at_first_key = {};
 }
 
+static bool leads_on(const XEvent &event) {
+    if (event.type != KeyPress) return false;
+    Modifiers modifiers;
+    KeySym symbol;
+    XmTranslateKey(event.xkey.display, static_cast<KeyCode>(event.xkey.keycode), event.xkey.state, &modifiers, &symbol);
+    constexpr KeySym keys[] = {XK_Tab, XK_ISO_Left_Tab, osfXK_Up, osfXK_Down, osfXK_Left, osfXK_Right};
+    return std::ranges::find(keys, symbol) != std::end(keys);
+}
+
+// Other keys, which close a menu or a question, bring the user back to a text that he is still writing.
+static void focus_taken(Widget field, XtPointer, XtPointer) {
+    const XEvent *const event = XtLastEventProcessed(XtDisplay(field));
+    if (event && leads_on(*event)) xp_offer_replacement(field);
+}
+
 void xp_prepare_replacement(Widget field) {
+    XtAddCallback(field, XmNfocusCallback, focus_taken, nullptr);
     XtAddCallback(field, XmNmodifyVerifyCallback, replace, nullptr);
     XtAddCallback(field, XmNdestroyCallback, forget, nullptr);
     XtAddEventHandler(field, KeyPressMask | ButtonPressMask, False, touched, nullptr);

@@ -1,4 +1,4 @@
-// The text of a field to which a dialog has given the focus: it shows as selected, and what the user types or pastes
+// The text of a field to which a dialog or a key has led the user: it shows as selected, and what he types or pastes
 // first takes its place, also when the program has set another text by then. Other keys and clicks keep it.
 #pragma once
 #include "uif/xp/app/motif.h"

@@ -26,6 +26,14 @@ int show_panels() {
     window.run();
 }
 
+int show_two_panels() {
+    component_window window;
+    window.add("first", component_class::input_panel, {attr(attribute::no_label, 0), attr(attribute::value, L"one")});
+    window.add("second", component_class::input_panel,
+               {attr(attribute::no_label, 0), attr(attribute::value, L"two"), attr(attribute::place_below, L"first")});
+    window.run();
+}
+
 Widget field_of(uif_component *panel) {
     Widget field = nullptr;
     get_attribute(panel, attribute::focus_component, &field);
@@ -138,6 +146,22 @@ TEST(Panels, GiveTheirTextForTheFirstKeyThatChangesIt) {
         window.press(key);
         window.expect("shows " + std::string(text) + "\n");
     }
+}
+
+TEST(Panels, GiveTheirTextWhereKeysLeadToThemButNotClicks) {
+    used_window window(show_two_panels);
+    window.click(100, 15);
+    window.type("1");
+    window.press("Down");
+    window.type("22");
+    window.press("Return");
+    window.click(100, 15);
+    window.type("1");
+    window.press("Return");
+    window.press("Up");
+    window.type("2");
+    window.press("Return");
+    window.expect("second entered: 22\nfirst entered: one11\nsecond entered: 2\n");
 }
 
 TEST(Panels, CheckTheTextThatTheProgramGivesThem) {

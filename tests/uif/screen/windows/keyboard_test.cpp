@@ -17,6 +17,15 @@ void open_name() {
     uif_set_callback("asked", "name", print_name);
 }
 
+void open_name_that_asks() {
+    open_name();
+    const auto ask = [](uif_word, uif_word, uif_callback_info *info) -> uif_word {
+        print("entered " + xp_narrow(static_cast<const wchar_t *>(info->call_data)));
+        return uif_popup_window("question", "question");
+    };
+    uif_set_callback("asked", "name", ask);
+}
+
 void open_toggle() {
     uif_application_window("choice", "choice");
     const auto print_state = [](uif_word, uif_word, uif_callback_info *info) -> uif_word {
@@ -83,6 +92,27 @@ TEST(ClientWindows, LeaveTheKeysOfTextsToThem) {
     demo.display.type("a");
     demo.display.press("Return");
     demo.expect_output("entered Anna");
+}
+
+TEST(ClientWindows, GoOnWithATextAfterMenusAndQuestions) {
+    used_application demo({{"demo.res", "Main\nbar \"\" MenuBar demobar\n"},
+                           {"demobar.res", "MenuBar NoHelp\n"},
+                           {"asked.res", "Layout\nonce \"\" InputPanel\nname \"\" InputPanel Value \"Ben\""},
+                           {"question.res", "Popup OkButton Blocking 1 Title \"Question\"\ntext \"Sure?\" Label"}},
+                          open_name_that_asks);
+    demo.window("asked");
+    demo.display.press("Down");
+    demo.display.type("An");
+    for (const char *const key : {"F10", "Escape", "alt+w", "Escape"})
+        demo.display.press(key);
+    demo.display.type("na");
+    demo.display.press("Return");
+    demo.expect_output("entered Anna");
+    demo.display.wait_for_window("^Question$");
+    demo.display.press("Return");
+    demo.display.type("s");
+    demo.display.press("Return");
+    demo.expect_output("entered Annas");
 }
 
 TEST(ClientWindows, TakeAClickIntoATextForWhatItIs) {
