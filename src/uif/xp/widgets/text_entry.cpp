@@ -4,6 +4,7 @@
 #include "uif/commands.h"
 #include "uif/xp/app/actions.h"
 #include "uif/xp/app/placed_label.h"
+#include "uif/xp_app.h"
 #include "uif/xp_drawing.h"
 
 #include <Xm/Text.h>
@@ -61,6 +62,11 @@ static bool is_control(char character) {
     return std::iscntrl(static_cast<unsigned char>(character));
 }
 
+// The letter of a menu that there isn't.
+static bool is_typed_with_alt(const XEvent *event) {
+    return event && event->type == KeyPress && event->xkey.state & static_cast<unsigned>(XpAltMask() | XpMetaMask());
+}
+
 // Motif would put the characters of Control and a letter into the text, and the end of a pasted line into a text that
 // has only one, where nobody sees them.
 static void drop_control_characters(Widget text, XtPointer, XtPointer data) {
@@ -74,7 +80,7 @@ static void drop_control_characters(Widget text, XtPointer, XtPointer data) {
         std::replace_if(begin, end, is_control, ' ');
     }
     change.text->length = static_cast<int>(end - begin);
-    if (end == begin) change.doit = False;
+    if (end == begin || is_typed_with_alt(change.event)) change.doit = False;
 }
 
 // Does a paragraph begin there? One does behind white space with an empty line in it.

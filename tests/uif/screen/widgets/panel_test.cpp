@@ -164,6 +164,15 @@ TEST(Panels, GiveTheirTextWhereKeysLeadToThemButNotClicks) {
     window.expect("second entered: 22\nfirst entered: one11\nsecond entered: 2\n");
 }
 
+TEST(Panels, TakeLettersWithAltGrButNotWithAlt) {
+    used_window window(show_two_panels, {{"LC_ALL", "C.UTF-8"}});
+    window.display.start({"setxkbmap", "de"}).wait_for_end();
+    window.click(100, 15);
+    for (const char *const key : {"alt+x", "at", "EuroSign", "ssharp", "Return"})
+        window.press(key);
+    window.expect("first entered: one@\u20AC\u00DF\n");
+}
+
 TEST(Panels, CheckTheTextThatTheProgramGivesThem) {
     test_screen display;
     EXPECT_EQ(display.start(check_text_of_program, {{"LC_ALL", "C.UTF-8"}}).wait_for_end(), 0);
