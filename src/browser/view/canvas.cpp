@@ -222,7 +222,7 @@ void set_volume_y(int y) {
 
 void reset_volume_y(int y) {
     set_range(-1, -1);
-    set_volume_y(y < 0 ? start_position() : y);
+    move_volume_y(y < 0 ? start_position() : y);
 }
 
 void move_volume_y(int y) {

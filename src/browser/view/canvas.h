@@ -15,8 +15,8 @@ int get_canvas_height();
 void start_volume_display(int y, int minimum, int maximum);
 int is_view_limited(); // does the scroll bar reach only a part of the volume
 
-// Brings a row into view. The second gives the scroll bar the whole volume again, and takes -1 as above; the third
-// keeps the row within the scroll bar's range.
+// Brings a row into view. The second gives the scroll bar the whole volume again, and takes -1 as above. It and the
+// third keep the row within the scroll bar's range.
 void set_volume_y(int y);
 void reset_volume_y(int y);
 void move_volume_y(int y);

@@ -38,6 +38,17 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     EXPECT_TRUE(becomes_true([&] { return user.text(matches, "sel").empty(); }));
 }
 
+TEST(Search, ShowsTheLastPageWhenThatOfTheMatchHasGone) {
+    library books;
+    browser_user user;
+    user.choose("lmxvwmnu", "search_btn");
+    search(user, "Page 1-4");
+    user.find(matches, "vols");
+    books.add({.pages = 3});
+    user.pick_twice(matches, "vols", "User Guide (1)");
+    user.expect_page({1, 2});
+}
+
 static int marked_rows(browser_user &user) {
     const place canvas = user.find(user.document_window(), "g_window");
     const screen_picture picture = user.display.picture();
