@@ -42,11 +42,20 @@ std::vector<std::wstring> readable_volume_titles() {
     return titles;
 }
 
+static bool is_shown(int volume) {
+    return volume >= 0 && has_document_window() && get_vols_file_name(volume) == get_volume_file_name();
+}
+
 static void select_volume_ok() {
     const std::wstring title = field_text(volume_dialog, "sel");
     if (title.empty()) return show_error(message::no_volume_chosen);
-    if (title == get_volume_title() && has_document_window()) return raise_document_window();
-    if (load_listed_volume(get_vols_num(title))) open_document();
+    const int volume = get_vols_num(title);
+    if (!is_shown(volume)) {
+        if (load_listed_volume(volume)) open_document();
+        return;
+    }
+    raise_document_window();
+    renew_document();
 }
 
 void lmx_select() {

@@ -1,5 +1,6 @@
 #include "browser/documents/volume.h"
 
+#include "browser/documents/files_as_read.h"
 #include "browser/documents/line_fields.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
@@ -16,6 +17,7 @@ struct current_volume {
     volume_data data;
     bool is_valid = false;
     std::string language, product;
+    files_as_read files;
     int page = 0;
     page_range index_pages, contents_pages;
 };
@@ -70,13 +72,28 @@ void reset_current_volume() {
         hook->forget();
 }
 
+// Lines and pages are read when they show. Whoever makes a volume may write them after its file, the last page last.
+static void add_parts(files_as_read &files, const volume_data &volume) {
+    const std::string directory = get_path_directory(volume.path);
+    const std::string last_page = volume.pages.empty() ? "" : volume.pages.back().image;
+    for (const std::string &name : {volume.contents, volume.index, last_page}) {
+        if (name.empty()) continue;
+        const std::string found = find_file_in_dir(directory, name);
+        files.add(found.empty() ? dir_append_file(directory, name) : found);
+    }
+}
+
 // Takes a copy of the texts, which may belong to the volume that goes now.
 static int make_current(volume_source source) {
     volume_data data;
+    files_as_read files;
+    files.add(source.path);
     if (!read_volume_file(source.path, data, latest_error)) return 0;
+    add_parts(files, data);
     reset_current_volume();
     current.data = std::move(data);
     current.is_valid = true;
+    current.files = std::move(files);
     current.language = std::move(source.language);
     current.product = std::move(source.product);
     current.index_pages = range_of(index_page);
@@ -92,8 +109,12 @@ int read_volume_data(const std::string &path, const std::string &language) {
     return 0;
 }
 
+bool has_volume_changed() {
+    return current.is_valid && current.files.have_changed();
+}
+
 int load_new_volume_data(const std::string &path) {
-    if (is_volume_current() && path == current.data.path) return 1;
+    if (is_volume_current() && path == current.data.path && !has_volume_changed()) return 1;
     return make_current({path, get_vols_lang(get_vols_num_path(path)), get_current_product()});
 }
 

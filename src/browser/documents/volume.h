@@ -5,9 +5,11 @@
 #include <string_view>
 
 // Reading. After a failure get_volume_error says which file is wrong, where and why. There is no current volume then;
-// only load_new_volume_data, which does nothing when the volume is the current one already, leaves the one before.
+// only load_new_volume_data leaves the one before. It does nothing when the volume is the current one already, unless
+// its files have been made anew.
 int read_volume_data(const std::string &path, const std::string &language);
 int load_new_volume_data(const std::string &path);
+bool has_volume_changed(); // have files of the current volume been made anew since it was read
 const std::string &get_volume_error();
 void reset_current_volume();
 

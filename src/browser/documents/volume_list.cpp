@@ -4,6 +4,7 @@
 #include "base/formatter.h"
 #include "base/text_conversions.h"
 #include "browser/documents/doc_file.h"
+#include "browser/documents/files_as_read.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/search_directories.h"
@@ -27,6 +28,7 @@ std::vector<volume_file> volumes;
 bool needs_making = true, is_cut = false;
 std::string made_for; // the product
 int edition = 0;
+files_as_read sources; // directories, all volume files in them, and reference lists
 
 void append_roots(const std::string &language) {
     for (const std::string &root : get_documentation_roots())
@@ -39,10 +41,12 @@ std::vector<volume_file> find_volume_files() {
     std::vector<volume_file> files;
     std::set<std::string> names;
     for (const std::string &language : get_language_array())
-        for (const std::string &directory : get_dir_list(language))
+        for (const std::string &directory : get_dir_list(language)) {
+            sources.add(directory);
             for (std::string &path : list_files_in_dir(directory, ".VOL"))
                 if (is_volume_name(path) && is_regular(path.c_str()) && names.insert(plain_file_name(path)).second)
                     files.push_back({std::move(path), L"", language, {}});
+        }
     return files;
 }
 
@@ -50,6 +54,7 @@ void take_volumes(std::vector<volume_file> files) {
     std::set<std::wstring> titles;
     for (volume_file &file : files) {
         std::wstring title;
+        sources.add(file.path);
         if (!get_keyword_string(file.path, "title", title)) continue;
         file.title = readable_text(title);
         if (file.title.empty() || titles.contains(file.title)) continue;
@@ -96,18 +101,23 @@ const std::string &file_named_by(std::string_view keyword, int number) {
 } // namespace
 
 int make_volume_list() {
-    const bool is_other_product = made_for != get_current_product();
-    if (!needs_making && !is_other_product) return get_vols_max();
+    const bool is_other_product = made_for != get_current_product(), is_wanted = needs_making || is_other_product;
+    if (!is_wanted && !sources.have_changed()) return get_vols_max();
     if (is_other_product) destroy_dir_list();
     made_for = get_current_product();
 
     for (const std::string &language : get_language_array())
         append_roots(language);
+    sources = {};
+    std::vector<volume_file> files = find_volume_files();
+    if (files.empty() && !is_wanted) return get_vols_max(); // they have vanished, and messages can still name them
     volumes.clear();
     is_cut = false;
     edition++;
-    take_volumes(find_volume_files());
+    take_volumes(std::move(files));
     std::ranges::sort(volumes, {}, &volume_file::title);
+    for (int volume = 0; volume < get_vols_max(); volume++)
+        sources.add(get_vols_reference(volume));
     if (get_run_mode() < 0) print_volumes();
     needs_making = volumes.empty();
     return get_vols_max();

@@ -7,7 +7,8 @@
 
 constexpr int most_volumes = 51;
 
-int make_volume_list(); // when the product has changed, or none was found before; returns the number of volumes
+// When the product or its documentation has changed, or none was found before. Returns the number of volumes.
+int make_volume_list();
 void regenerate_volume_list();
 int get_volume_list_edition(); // another number after each making: what was remembered of the list is stale
 

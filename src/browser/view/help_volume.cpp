@@ -12,7 +12,7 @@
 #include <cctype>
 #include <string>
 
-static struct {
+static struct help_state {
     int is_on = 0;
     shown_place before;
     std::function<void()> restore; // what the user had chosen there
@@ -80,14 +80,12 @@ void keep_over_help(std::function<void()> (*keep)()) {
 }
 
 void lmx_help() {
+    make_volume_list();
     const int volume = get_help_volume_no();
     if (volume < 0) return show_error(message::no_help);
-    if (!help.is_on) {
-        const shown_place now = get_shown_place();
-        const std::function<void()> restore = keep_choice();
-        if (!load_listed_volume(volume)) return;
-        help = {1, now, restore};
-    }
+    const help_state state = help.is_on ? help : help_state{1, get_shown_place(), keep_choice()};
+    if (!load_listed_volume(volume)) return; // also when it shows already, but has been made anew
+    help = state;
     wchar_t title[64];
     uif_message_translate(title, std::size(title), message::title_help);
     open_document_window(title, show_help_index, 1);
@@ -105,6 +103,12 @@ int help_quit() {
     return before.has_window;
 }
 
+int renew_document() {
+    if (!has_volume_changed()) return 0;
+    help_mode() ? lmx_help() : reload_document();
+    return !has_volume_changed();
+}
+
 // --- the dialog that asks for a page ---
 
 constexpr char page_dialog[] = "select_volumes_page_window";
@@ -112,6 +116,7 @@ constexpr char page_dialog[] = "select_volumes_page_window";
 static uif_word page_select_ok(uif_word, uif_word, uif_callback_info *) {
     constexpr std::size_t longest_reference = 31;
     const std::wstring page = field_text(page_dialog, "select").substr(0, longest_reference);
+    renew_document();
     const int number = page.empty() ? -1 : get_volume_page_num(page);
     if (number >= 0) {
         reset_volume_y(number * get_volume_height());

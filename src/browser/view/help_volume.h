@@ -13,6 +13,10 @@ void lmx_help();
 int help_quit(); // 0 when the document window has nothing to go back to
 int help_mode(); // does the document window show help
 
+// Reads the volume that shows again, help or not, when its files have been made anew. Whoever leads to a page by its
+// name does so first. 0 when the volume stays as it is, also after a message that says why it can't be read.
+int renew_document();
+
 // For what the user has chosen of the volume that shows: keep is called before the help takes its place, and what keep
 // has returned once the volume is back. A call while the help shows gives up what was kept.
 void keep_over_help(std::function<void()> (*keep)());

@@ -4,6 +4,7 @@
 #include "browser/documents/volume.h"
 #include "browser/view/canvas.h"
 #include "browser/view/document_window.h"
+#include "browser/view/help_volume.h"
 #include "browser/windows/window.h"
 
 #include <algorithm>
@@ -105,7 +106,8 @@ static uif_word picked(uif_word, uif_word, uif_callback_info *info) {
     if (button == 0 || page_height <= 0) return 0; // the wheel, or no volume any more
     canvas_to_page_coord(canvas_x, canvas_y, &x, &y);
     const int page = y / page_height;
-    if (hot_view *const view = view_of_page(page)) pick(*view, x - get_volume_x_offset(page), y);
+    hot_view *const view = view_of_page(page);
+    if (view && !renew_document()) pick(*view, x - get_volume_x_offset(page), y); // else other lines stand there now
     return 0;
 }
 
@@ -116,6 +118,7 @@ void take_clicks_on_lines() {
 }
 
 template <hot_view &view> static int display() {
+    renew_document();
     int first = 0, last = 0;
     if (!view.pages(&first, &last)) {
         show_error(view.no_pages);

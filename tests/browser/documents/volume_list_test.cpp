@@ -50,6 +50,42 @@ TEST(VolumeList, OfTwoFilesWithOneNameOrOneTitleTheFirstCounts) {
     EXPECT_THAT(titles(), ElementsAre(L"First", L"Hidden"));
 }
 
+TEST(VolumeList, IsMadeAnewWithTheDocumentation) {
+    const documentation docs{{"docs/a.vol", "title A\n"}, {"docs/a.ref", "file@open!A!1\n"}};
+    const environment_setting root("KOV_DOCS", "docs");
+    make_volume_list();
+    const struct {
+        const char *file, *text;
+        std::vector<std::wstring> titles;
+    } changes[] = {
+        {"docs/b.vol", "", {L"A"}}, // which is only being written
+        {"docs/b.vol", "title B\n", {L"A", L"B"}},
+        {"docs/a.vol", "title Alpha\n", {L"Alpha", L"B"}},
+        {"docs/a.ref", "file@open!Alpha!17\n", {L"Alpha", L"B"}},
+    };
+    for (const auto &[file, text, expected] : changes) {
+        write_file(file, text);
+        const int before = get_volume_list_edition();
+        make_volume_list();
+        EXPECT_EQ(titles(), expected) << file << text;
+        EXPECT_NE(get_volume_list_edition(), before) << file << text;
+        make_volume_list();
+        EXPECT_EQ(get_volume_list_edition(), before + 1) << file << text;
+    }
+
+    // An older edition takes the place of both volumes.
+    std::filesystem::create_directory("older");
+    write_file("older/c.vol", "title C\n");
+    std::filesystem::last_write_time("older/c.vol", {});
+    std::filesystem::last_write_time("older", {});
+    std::filesystem::remove_all("docs");
+    make_volume_list();
+    EXPECT_THAT(titles(), ElementsAre(L"Alpha", L"B")) << "messages name what has vanished";
+    std::filesystem::rename("older", "docs");
+    make_volume_list();
+    EXPECT_THAT(titles(), ElementsAre(L"C"));
+}
+
 TEST(VolumeList, TakesVersionsButNoBackupCopies) {
     const documentation docs{{"GUIDE.VOL;1", "title Guide\n"},     {"guide.vol~", "title Old guide\n"},
                              {".pump.vol.swp", "title Pump\n"},    {"pump.vol", "title Pump\n"},

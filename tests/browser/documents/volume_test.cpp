@@ -147,6 +147,32 @@ TEST(Volume, IsReadOnceAndWhoKeepsSomethingOfItIsToldWhenItGoes) {
     EXPECT_FALSE(is_volume_current());
 }
 
+TEST(Volume, IsReadAgainWhenAnyOfItsFilesHasBeenMadeAnew) {
+    const documentation docs{{"a.vol", "title A\ncontent a.con\npage 1 0 p1.img\npage 2 0 p2.img\n"}, {"a.con", ""}};
+    const auto is_read_again = [] {
+        set_volume_cur_page(1);
+        EXPECT_TRUE(load_new_volume_data("./a.vol"));
+        EXPECT_FALSE(has_volume_changed());
+        return get_volume_cur_page() == 0;
+    };
+    EXPECT_TRUE(is_read_again()) << "for the first time";
+    EXPECT_FALSE(is_read_again());
+    write_file("a.con", "P 1 1 1 1 1 Pressure\n");
+    EXPECT_TRUE(is_read_again());
+    write_file("p2.img", "as the last one");
+    EXPECT_TRUE(is_read_again());
+
+    std::filesystem::rename("a.vol", "away.vol");
+    EXPECT_FALSE(is_read_again()) << "there is nothing to read";
+    write_file("a.vol", "title B\nwidth wide\n");
+    EXPECT_FALSE(load_new_volume_data("./a.vol"));
+    EXPECT_EQ(get_volume_title(), L"A");
+    write_file("a.vol", "title B\npage 1 0 p1.img\npage 2 0 p2.img\n");
+    std::filesystem::last_write_time("a.vol", {}); // as a package installs it
+    EXPECT_TRUE(is_read_again());
+    EXPECT_EQ(get_volume_title(), L"B");
+}
+
 TEST(Volume, CanBeReadAgainWhileAnotherProductIsTheCurrentOne) {
     const documentation docs{{"a.vol", "title A\n"}, {"b.vol", "title B\n"}};
     EXPECT_TRUE(read_volume_data("./a.vol", "french"));

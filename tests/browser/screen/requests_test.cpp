@@ -80,6 +80,34 @@ TEST(Requests, OpenThePageOfAButton) {
     user.find("search_window", "pattern");
 }
 
+TEST(Requests, OpenTheRightPageAfterTheDocumentationWasMadeAnew) {
+    library books;
+    modeller parent;
+    browser_user user([&] { return parent.run(); });
+    parent.send("!kov!file@open!!");
+    user.expect_page({0, 1});
+    user.find("select_volumes_window", "vols");
+
+    books.add({.pages = 9});
+    books.add({.file = "valves", .title = "Valves"});
+    write_file("docs/VOLUMES/kov_v/usascii/guide.ref", "#Lumidex 1 0\nfile@open!User Guide!1-7\n");
+    parent.send("!kov!file@open!!");
+    user.expect_page({1, 7});
+    user.find("select_volumes_window", "vols");
+    EXPECT_TRUE(becomes_true([&] { return user.items("select_volumes_window", "vols").size() == 2; }));
+
+    // The same where a person uses the window: first the page shows as it is now.
+    books.add({.pages = 8});
+    user.pick_twice("select_volumes_window", "vols", "User Guide");
+    user.expect_page({3, 7});
+    books.add({.pages = 8});
+    user.press_document("contents");
+    user.expect_page({4, 0});
+    books.add({.pages = 8});
+    user.click_page(line_left + 5, line_top(2) + 5);
+    user.expect_page({5, 0});
+}
+
 TEST(Requests, TheSearchWindowStandsInFrontAndTakesWhatIsTyped) {
     library books;
     modeller parent;

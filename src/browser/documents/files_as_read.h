@@ -1,0 +1,28 @@
+// Files and directories as they were when they were read, to see later whether they have been made anew. What has
+// vanished has not: there is nothing else to read.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+class files_as_read {
+public:
+    void add(const std::string &path); // before it is read, so that what is written meanwhile counts as a change
+    bool have_changed() const;
+
+private:
+    // A file that is installed keeps the time at which it was made, which may be older than that of the one before. So
+    // the time of its arrival counts, too.
+    struct file_state {
+        std::int64_t made = 0, arrived = 0, size = -1; // -1 when there is none
+
+        bool operator==(const file_state &) const = default;
+    };
+    struct file {
+        std::string path;
+        file_state state;
+    };
+    static file_state state_of(const std::string &path);
+
+    std::vector<file> files;
+};
