@@ -133,7 +133,8 @@ template <class... Arguments> int uif_message_translate(wchar_t *buffer, int siz
 // --- long work; classes/calls/working_dialog.cpp ---
 
 // Shows that long work goes on. attribute::show_gauge, show_cancel and working_text_columns say what the dialog holds.
-// While the work goes on, uif_check_working shows how far it is and answers 0 once the user has pressed Cancel.
+// While the work goes on, uif_check_working shows how far it is and answers 0 once the user has pressed Cancel or
+// closed the dialog.
 int uif_working_dialog(const char *name, uif_attr *attributes = nullptr, int n = 0);
 int uif_check_working(const char *name, const wchar_t *text, int percent);
 int uif_remove_working(const char *name);

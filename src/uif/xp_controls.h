@@ -26,7 +26,8 @@ int XpBtnHasPixmapLabel(Widget button);
 Widget XpBtnSetLabelMargin(Widget button, int margin);
 int XpSetNoDefaultBorder(Widget button);
 
-// Was the mouse pressed in a widget since the last look? For long work that runs inside one callback.
+// Was the mouse pressed in a widget since the last look, or a popup closed by its frame whose Cancel it is? For long
+// work that runs inside one callback.
 int XpCheckIfPressed(Widget widget);
 
 // --- lists; xp/widgets/list.cpp ---

@@ -103,3 +103,22 @@ TEST(Search, TakesTheVolumesThatWereSelected) {
     user.find(matches, "vols");
     EXPECT_THAT(user.items(matches, "vols"), ElementsAre("Third (6)"));
 }
+
+// A text of which most is a hole, so that a search takes minutes and the file no room.
+static void lengthen_search() {
+    const std::string text = "docs/VOLUMES/kov_v/usascii/guide/search.txt";
+    write_file(text.c_str(), "text\n%%LUMDX\n%%LUMDX\n(words) 1 30 T\n(words) 1 2 T\n");
+    std::filesystem::resize_file(text, 1'000'000'000'000);
+}
+
+TEST(Search, EndsWithTheFrameOfItsProgressAndShowsWhatItHasFound) {
+    library books;
+    lengthen_search();
+    browser_user user;
+    user.choose("lmxvwmnu", "search_btn");
+    search(user, "words");
+    user.display.wait_for_window("^Working$");
+    user.display.press("alt+F4");
+    user.find(matches, "vols");
+    EXPECT_THAT(user.items(matches, "vols"), ElementsAre("User Guide (1)"));
+}

@@ -204,11 +204,31 @@ int XpBtnModify(uif_component *component, Widget widget, uif_attr *attributes, i
 
 // --- a button that stops long work ---
 
+// The frame of a popup presses its Cancel. Other closes and messages stay in the queue for those whom they concern.
+static bool was_closed(Widget button) {
+    Widget shell = button, layout = button;
+    for (; !XtIsShell(shell); shell = XtParent(shell))
+        layout = shell;
+    if (xp_get<Widget>(layout, XmNcancelButton) != button) return false;
+
+    struct message {
+        Window window;
+        Atom protocol;
+    } close{XtWindow(shell), XInternAtom(XtDisplay(shell), "WM_DELETE_WINDOW", False)};
+    const auto is_close = [](Display *, XEvent *event, XPointer data) -> Bool {
+        const auto *const close = reinterpret_cast<const message *>(data);
+        return event->type == ClientMessage && event->xclient.window == close->window &&
+               static_cast<Atom>(event->xclient.data.l[0]) == close->protocol;
+    };
+    XEvent event;
+    return XCheckIfEvent(XtDisplay(shell), &event, is_close, reinterpret_cast<XPointer>(&close));
+}
+
 int XpCheckIfPressed(Widget widget) {
     xpflush();
     XmUpdateDisplay(XpGetShellId());
     if (!XpGetWindow(widget)) return 0;
-    bool pressed = false;
+    bool pressed = was_closed(widget);
     XEvent event;
     while (XCheckWindowEvent(XtDisplay(widget), XtWindow(widget), ButtonPressMask | ButtonReleaseMask, &event))
         pressed |= event.type == ButtonPress && event.xbutton.button == Button1;
