@@ -11,6 +11,7 @@
 #include "uif/xp_app.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 static constexpr char search_dialog[] = "search_window";
@@ -30,21 +31,32 @@ static void lmx_search_match();
 
 // --- progress ---
 
+// Most searches end before anybody could read how far they are, and a window that comes and goes at once leaves it to
+// chance who gets the focus.
 static search_progress working_dialog() {
+    using clock = std::chrono::steady_clock;
     static int total, last;
+    static bool is_open;
+    static clock::time_point opening;
     const auto begin = [] {
         total = last = 0;
-        constexpr int text_columns = 40;
-        uif_attr columns = attr(attribute::working_text_columns, text_columns);
-        uif_working_dialog("working", &columns, 1);
+        is_open = false;
+        opening = clock::now() + std::chrono::milliseconds(300);
     };
     const auto report = [](const std::wstring &title, int matches) {
         if (matches) total += matches - last;
         last = matches;
+        if (!is_open && clock::now() < opening) return true;
+        constexpr int text_columns = 40;
+        uif_attr columns = attr(attribute::working_text_columns, text_columns);
+        if (!std::exchange(is_open, true)) uif_working_dialog("working", &columns, 1);
         const std::wstring text = title + L" : " + std::to_wstring(matches) + L" (" + std::to_wstring(total) + L")";
         return uif_check_working("working", text.c_str(), 0) != 0;
     };
-    return {begin, report, [] { uif_remove_working("working"); }};
+    const auto end = [] {
+        if (is_open) uif_remove_working("working");
+    };
+    return {begin, report, end};
 }
 
 // --- one match after the other ---

@@ -67,3 +67,23 @@ TEST(Trails, CloseTheWindowWithHelpWhereTheyAreOlder) {
     browser_user replay({"-uiftrail", "trail.txt"});
     EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
 }
+
+// They don't tell that it was, and where the search takes less time, its "working" doesn't even show.
+TEST(Trails, GoOnAfterASearchThatWasStopped) {
+    library books;
+    write_file("trail.txt", "! Trail file version No. 3 1 lumidex\n! Lumidex \n"
+                            "# pick \"lumidex\" \"lmxvwmnu\" \n"
+                            "# pick \"lmxvwmnu\" \"search_btn\" \n"
+                            "# modify \"search_window\" \"pattern\" \n  \"Page 1-2\" \n"
+                            "# CR \"search_window\" \"pattern\" \n"
+                            "! Window \"working\" \"Working\"\n"
+                            "! Window \"working\" removed\n"
+                            "# select \"select_search_match_window\" \"vols\" \n"
+                            "  \"User Guide (1)\" \"User Guide (1)\" \n"
+                            "# pick \"select_search_match_window\" \"vols\" \n"
+                            "# pick \"volume#1\" \"next\" \n"
+                            "# pick \"lumidex\" \"lmxflmnu\" \n"
+                            "# pick \"lmxflmnu\" \"exit_btn\" \n");
+    browser_user replay({"-uiftrail", "trail.txt"});
+    EXPECT_EQ(replay.browser->wait_for_end(), 0) << replay.browser->output();
+}
