@@ -9,6 +9,7 @@
 #include "graphics/menus.h"
 #include "graphics/messages.h"
 #include "graphics/named_functions.h"
+#include "graphics/tools.h"
 #include "support/temporary_directory.h"
 #include "uif/component_life.h"
 #include "uif/screen/print.h"
@@ -70,6 +71,7 @@ void ask_at_picks() {
         if (!kov_get_pick(point, &button, pick_code::buttons, 0)) continue;
         msg_get(msg_line, text, 100, "Enter Search String:");
         print("the message window: " + to_narrow(text));
+        if (std::wcscmp(text, L"lines.txt") == 0) typefile(text);
     }
 }
 
@@ -153,6 +155,20 @@ TEST(AFrameworksApplication, GivesTheToolkitItsShareOfClicksAndKeys) {
     user.screen.type("end");
     user.screen.press("Return");
     EXPECT_EQ(user.shown->wait_for_end(), 0);
+}
+
+TEST(AFrameworksApplication, ShowsTextsWithTheirTitles) {
+    constexpr place text_title = {300, 32}, beside_pointer = {in_box.x + 100, in_box.y};
+    for (const int graphics_type : {graphics_types::xgl, graphics_types::x_windows}) {
+        application_user user(graphics_type, 24);
+        std::ofstream("lines.txt") << "a line\n";
+        user.click(in_box);
+        user.screen.type("lines.txt");
+        user.screen.press("Return");
+        user.expect_color(beside_pointer, user.window_color);
+        user.drag(text_title, {text_title.x, text_title.y + 250});
+        user.expect_color(beside_pointer, user.box_color);
+    }
 }
 
 TEST(AFrameworksApplication, ShowsWindowsOfTheToolkitInItsFrames) {

@@ -170,8 +170,10 @@ int indep_size_estimate(graph_window *window, int kind, window_canvas *canvas) {
         canvas->y = screen.message_height;
     }
     if (is_first) place_menus(screen, *canvas);
-    if (counts_y_from_top(get_graphics_type()) && !in_pixels)
-        canvas->y = screen.screen_height - canvas->y - canvas->height - screen.frame_x - screen.frame_y;
+    if (counts_y_from_top(get_graphics_type()) && !in_pixels) {
+        const double from_top = screen.screen_height - canvas->y - canvas->height - screen.frame_x - screen.frame_y;
+        canvas->y = std::max(from_top, 0.0); // a high window may not fit above its place
+    }
     return 0;
 }
 
