@@ -61,8 +61,8 @@ int erasing() {
     return get_color() == color_background || get_draw_mode() == draw_modes::erase;
 }
 int highlighting() {
-    const int color = get_color();
-    return color != color_letter && color != color_geometry && color != color_section && !erasing();
+    const int color = get_color(); // negative until somebody has set one
+    return color >= 0 && color != color_letter && color != color_geometry && color != color_section && !erasing();
 }
 
 int get_d_mode() {

@@ -61,7 +61,7 @@ public:
         if (changes) set_color(color);
     }
     ~color_in_use() {
-        if (changes) set_color(before);
+        if (changes) set_color(before < 0 ? int{color_geometry} : before); // nobody may have set one yet
     }
     color_in_use(const color_in_use &) = delete;
 

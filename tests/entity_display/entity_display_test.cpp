@@ -107,6 +107,15 @@ TEST_F(EntityDisplay, UsesTheLookOfAnEntityAndRestoresTheCurrentOne) {
     EXPECT_EQ(get_draw_mode(), draw_modes::copy);
 }
 
+TEST_F(EntityDisplay, ShowsTheFirstEntityInItsColour) {
+    const owned<line_ent> line = make_line({0, 0}, {5, 0});
+    set_entity_color(line.get(), 5);
+    set_color(-1); // nobody has set one yet
+    display_entity(line.get(), display_flags::normal);
+    EXPECT_GT(count_in_color(device.shown(), 5), 100);
+    EXPECT_EQ(device.shown().count(), count_in_color(device.shown(), 5));
+}
+
 TEST_F(EntityDisplay, ShowsHighlightedEntitiesInTheColourOfTheHighlight) {
     const owned<line_ent> line = make_line({0, 0}, {5, 0});
     set_entity_color(line.get(), 9);
@@ -127,11 +136,17 @@ TEST_F(EntityDisplay, ShowsCirclesInTiltedViewsAsTheyAreInSpace) {
 
 // Their lines have colours of their own; what is attached to them has its own as well, and so has what comes next.
 TEST_F(EntityDisplay, DrawsDatumsAndAxesWithWhatIsAttached) {
-    for (const int type : {ent_layout_axis, ent_layout_datum}) {
+    constexpr struct {
+        int type, color; // negative until somebody has set one
+    } cases[] = {{ent_layout_axis, color_geometry},
+                 {ent_layout_datum, color_geometry},
+                 {ent_layout_axis, -1},
+                 {ent_layout_datum, -1}};
+    for (const auto &[type, color] : cases) {
         const owned<datum_ent> datum(make_entity<datum_ent>(type));
         datum->line = make_line({0, 0}, {5, 0}).release();
         datum->attached = make_line({0, 3}, {5, 3}).release();
-        set_color(color_geometry);
+        set_color(color);
         display_entity(datum.get(), display_flags::normal);
         constexpr vector on_attached = {2.5, 3, 0};
         EXPECT_EQ(color_at(on_attached), color_geometry) << type;
