@@ -111,12 +111,18 @@ static uif_word follow_scrollbar(uif_word, uif_word, uif_callback_info *info) {
     return 0;
 }
 
+static int gauge_percent;
+
 static uif_word fill_gauges(uif_word, uif_word, uif_callback_info *) {
-    static int percent = 0;
-    percent = percent % 100 + 10;
-    uif_gauge_set_position("gauges", "flat", percent);
-    uif_gauge_set_position("gauges", "upright", percent);
+    gauge_percent = gauge_percent % 100 + 10;
+    uif_gauge_set_position("gauges", "flat", gauge_percent);
+    uif_gauge_set_position("gauges", "upright", gauge_percent);
     return 0;
+}
+
+static void start_gauges() {
+    gauge_percent = 0;
+    uif_set_callback("gauges", "more", fill_gauges);
 }
 
 // A fan of lines in all colours, drawn off the screen and copied.
@@ -136,10 +142,12 @@ static uif_word draw(uif_word, uif_word, uif_callback_info *) {
     return 0;
 }
 
+static int node_count; // of all that the graph has had
+
 // Each node is the child of one before it.
 static uif_word add_node(uif_word, uif_word, uif_callback_info *) {
-    static int count = 0;
-    const std::string name = "node " + std::to_string(++count), parent = "node " + std::to_string(count / 3);
+    const int count = ++node_count;
+    const std::string name = "node " + std::to_string(count), parent = "node " + std::to_string(count / 3);
     uif_graph_node_add("graphs", "graph", name.c_str(), nullptr, count % 3 ? nullptr : "city");
     if (count >= 3) uif_graph_link_add("graphs", "graph", nullptr, nullptr, parent.c_str(), name.c_str());
     return 0;
@@ -155,6 +163,7 @@ static uif_word delete_current_node(uif_word, uif_word, uif_callback_info *) {
 
 static void fill_graph() {
     constexpr int first_nodes = 30;
+    node_count = 0;
     uif_attr suspended = attr(graph_attribute::suspended, 1);
     uif_graph_modify("graphs", "graph", &suspended, 1);
     for (int i = 0; i < first_nodes; i++)
@@ -230,17 +239,22 @@ static void fill_large_table() {
     uif_table_set_rows("rows", "table", rows, cells);
 }
 
+static uif_word close_window(uif_word, uif_word, uif_callback_info *info) {
+    return uif_remove_window(info->component->top_window->name);
+}
+
 static uif_word open_window(const char *name) {
     if (uif_is_component(name, name)) return uif_raise_window(name);
     if (uif_application_window(name, name)) return 0;
     watch(uif_get_component_of_entity(name, name, component_db::instances));
+    uif_set_callback(name, "cancel", close_window); // the user closes the window by its frame
     const std::string window = name;
     if (window == "scrolls") uif_set_callback("scrolls", "flat", follow_scrollbar);
     if (window == "graphs") fill_graph();
     if (window == "trees") fill_tree();
     if (window == "tables") fill_table();
     if (window == "rows") fill_large_table();
-    if (window == "gauges") uif_set_callback("gauges", "more", fill_gauges);
+    if (window == "gauges") start_gauges();
     const uif_attr when_exposed = attr(attribute::event_mask, graphics_kind::expose);
     if (window == "areas") uif_set_callback("areas", "area", draw, 0, 0, &when_exposed, 1);
     return 0;
