@@ -188,7 +188,7 @@ int add_text(word, word, word, word, word, word) {
     owned_entity<> e(as_entity(record));
     record->height = 20;
     constexpr double heights[] = {1, 500};
-    msg_display_ws(L"Text: ", 0);
+    msg_display_ws(L"Text, at most 80 characters: ", 0);
     if (msg_get(msg_line, record->text, text_longest + 1, nullptr)) return 0;
     msg_display_ws(L"Height [20]: ", 0);
     if (msg_get(msg_real, &record->height, heights, nullptr) < 0) return 0;
