@@ -235,6 +235,13 @@ TEST(TheExamples, SayWhyATrailCantBeReplayed) {
     }
 }
 
+// Its dialog, as soon as it shows a view: clicks that come before may be lost.
+static window_id wait_for_view(test_screen &screen) {
+    const window_id dialog = screen.wait_for_window("^View$");
+    EXPECT_TRUE(becomes_true([&] { return screen.picture().at(75, 350) == white; })); // the one from the front
+    return dialog;
+}
+
 TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
     constexpr picture_part views = {10, 30, 740, 430};
     const temporary_directory directory;
@@ -242,13 +249,12 @@ TEST(TheViewer, WorksInSeveralViewsAndReplaysItsTrail) {
     {
         test_screen screen;
         program &viewer = screen.start_built("viewer");
-        const window_id dialog = screen.wait_for_window("^View$");
+        const window_id dialog = wait_for_view(screen);
         const auto press_button = [&](int x) { screen.click(dialog, x, 653); };
         const auto shows = [&](int x, int y) {
             return becomes_true([&] { return screen.picture().at(x, y) == white; });
         };
         constexpr int add = 40, zoom = 120, close = 290;
-        EXPECT_TRUE(shows(75, 350)); // the front view
         press_button(add);
         screen.type("150");
         screen.press("Return");
@@ -274,7 +280,7 @@ TEST(TheViewer, EndsWithItsDialogEvenWhileItAsks) {
     for (const bool by_frame : {true, false}) {
         test_screen screen;
         program &viewer = screen.start_built("viewer");
-        const window_id dialog = screen.wait_for_window("^View$");
+        const window_id dialog = wait_for_view(screen);
         screen.click(dialog, 40, 653); // Add
         const std::string trail = by_frame ? "trail.txt.1" : "trail.txt.2";
         EXPECT_TRUE(becomes_true([&] { return read_file(trail.c_str()).ends_with("~add\n"); }));
@@ -302,7 +308,7 @@ TEST(TheViewer, LeavesAQuestionByEscape) {
     const temporary_directory directory;
     test_screen screen;
     screen.start_built("viewer");
-    const window_id dialog = screen.wait_for_window("^View$");
+    const window_id dialog = wait_for_view(screen);
     screen.click(dialog, 40, 653); // Add
     EXPECT_TRUE(becomes_true([] { return read_file("trail.txt.1").ends_with("~add\n"); }));
     screen.type("15");
