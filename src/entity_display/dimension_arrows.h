@@ -15,8 +15,8 @@ int calc_arc_arrow_points(const arc_z *arc, int direction, int both, double size
                           int *count);
 int finarc_arrow_pts(const arc_z *arc, double t, double dt, int direction, double size, double width, arrow_head *head);
 
-// At a point of the model, in a direction. With on_screen the size is that on the screen, whatever the direction; else
-// the points are those of the model.
+// The tip at a point of the model, and the wings from there in a direction. With on_screen the size is that on the
+// screen, whatever the direction; else the points are those of the model.
 int calc_arrow_pts(const vector point, const vector direction, double length, double width, arrow_head *head,
                    int on_screen);
 

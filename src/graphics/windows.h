@@ -174,8 +174,9 @@ struct window_data {
     std::intptr_t words[6];
 };
 
-// What an application wants to do with picks and moves in a window: 1 when it has used one up. held is the button that
-// is down while the mouse moves. Trails have only the calls with a button: a replay doesn't repeat moves.
+// What an application wants to do with picks and moves in a window: 1 when it has used one up. The point is in world
+// units, and held is the button that is down while the mouse moves. Trails have only the calls with a button: a replay
+// doesn't repeat moves.
 struct mouse_callback {
     int (*function)(kov_window *, const double *point, int button, int held, std::intptr_t data);
     std::intptr_t data;

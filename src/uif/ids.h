@@ -60,7 +60,7 @@ enum : int {
     select = 3,
     modify = 4,
     option_pick = 5,
-    input = 6, // the Return key in a panel: the int, double or text that it holds
+    input = 6, // the Return key in a panel: the int, double or text that it holds; no call where a number is missing
     edit = 8,
     navigate = 9,
     begin_edit = 10,
@@ -185,12 +185,12 @@ enum : int {
     reference_entity = 256,
     cancel_id = 257,
     screen_size = 258,
-    default_cr_button = 259,
-    cr_button = 260,
-    no_cr_button = 261,
-    return_widget = 262, // internal: the widget that takes the Return key or the focus
-    x = 263,             // internal
-    y = 264,             // internal
+    default_cr_button = 259, // of a button: the Return key in a popup's fields presses it, and not "ok"
+    cr_button = 260,         // of a field: the name of the button that the key presses there
+    no_cr_button = 261,      // of a field: the key presses none, as where the field has a callback
+    return_widget = 262,     // internal: the widget that takes the Return key or the focus
+    x = 263,                 // internal
+    y = 264,                 // internal
     row_labels = 274,
     column_justify = 275,
     current_cell = 276, // internal
