@@ -6,6 +6,7 @@
 #include "browser/dialogs/file_dialog.h"
 #include "browser/dialogs/rubber_band.h"
 #include "browser/dialogs/select_volume.h"
+#include "browser/dialogs/writable_file.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/products.h"
 #include "browser/documents/volume.h"

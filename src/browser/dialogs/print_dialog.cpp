@@ -1,6 +1,7 @@
 #include "browser/dialogs/print_dialog.h"
 
 #include "base/text_conversions.h"
+#include "browser/dialogs/writable_file.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/view/help_volume.h"

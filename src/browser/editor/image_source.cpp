@@ -1,5 +1,6 @@
 // Makes a page image of another picture, which a person chooses.
 #include "browser/dialogs/file_dialog.h"
+#include "browser/dialogs/writable_file.h"
 #include "browser/documents/paths.h"
 #include "browser/editor/editor_window.h"
 #include "browser/pictures/picture_conversion.h"

@@ -2,6 +2,7 @@
 
 #include "base/text_conversions.h"
 #include "browser/dialogs/file_dialog.h"
+#include "browser/dialogs/writable_file.h"
 #include "browser/documents/paths.h"
 #include "browser/documents/volume.h"
 #include "browser/documents/volume_list.h"

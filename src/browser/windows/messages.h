@@ -1,6 +1,5 @@
 // The numbers of the browser's texts in the message catalogue (lumidex.msg).
 #pragma once
-#include <string>
 
 namespace message {
 enum : int {
@@ -80,6 +79,3 @@ enum : int {
     print_too_few = 179,
 };
 }
-
-// What keeps a file from being written, as far as that shows before: a message about its path, or 0.
-int message_for_writing(const std::string &path);

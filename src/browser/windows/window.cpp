@@ -2,6 +2,7 @@
 
 #include "base/text_conversions.h"
 #include "base/wide_strings.h"
+#include "browser/documents/doc_file.h"
 #include "browser/text/text_case.h"
 #include "uif/component_values.h"
 #include "uif/components.h"
@@ -69,9 +70,7 @@ void set_field(const char *window, const char *field, const std::wstring &text) 
 }
 
 std::wstring readable_name(const std::string &name) {
-    std::wstring readable = to_wide(name.c_str());
-    restore_letters(readable.data());
-    return readable;
+    return readable_text(to_wide(name.c_str()));
 }
 
 std::span<const int> selected_items(const char *window, const char *list) {
@@ -120,7 +119,7 @@ std::wstring dialog_text(int message, const wchar_t *argument) {
     wchar_t buffer[longest + 1];
     uif_message_translate(buffer, std::size(buffer), message, argument ? argument : L"");
     std::wstring text;
-    for (std::wstring_view rest = restore_letters(buffer); !rest.empty();) {
+    for (std::wstring_view rest = buffer; !rest.empty();) {
         const std::wstring_view line = rest.substr(0, end_of_line(rest));
         rest.remove_prefix(line.size());
         text += line;

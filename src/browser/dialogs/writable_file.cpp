@@ -1,6 +1,7 @@
-#include "browser/windows/messages.h"
+#include "browser/dialogs/writable_file.h"
 
 #include "browser/documents/paths.h"
+#include "browser/windows/messages.h"
 
 #include <filesystem>
 #include <unistd.h>

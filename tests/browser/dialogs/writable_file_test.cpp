@@ -1,3 +1,4 @@
+#include "browser/dialogs/writable_file.h"
 #include "browser/windows/messages.h"
 
 #include "support/ordinary_user.h"
