@@ -155,9 +155,11 @@ private:
     dd_entry *descriptor;
     void *record;
     bool is_new;
-    int next_length = -1;        // of the next growable array, when an old file has told it
-    bool has_next = false;       // a line for the next record of the list lies in this one
-    bool may_be_foreign = false; // the next line: in a list of the record before, which the program doesn't know
+    int next_length = -1;          // of the next growable array, when an old file has told it
+    bool has_next = false;         // a line for the next record of the list lies in this one
+    bool may_be_foreign = false;   // the next line: in a list of the record before, which the program doesn't know
+    std::string first_name;        // in this record
+    std::string first_name_before; // in the record before, when the next line may be foreign
 
     struct counted_array {
         const dd_entry *field;
@@ -172,7 +174,14 @@ bool is_at_line_of(ugc_file *file, const dd_entry *field) {
     return file->text_start > 0 && ugc_is_name_in_str(file, file->line + file->text_start, field->name);
 }
 
+// The name that the next line begins with; "" when it isn't of that level.
+std::string name_ahead(const ugc_file *file, int level) {
+    const bool is_there = file->pending_level == level && file->text_start > 0;
+    return std::string(is_there ? name_of_line(file->line + file->text_start) : "");
+}
+
 void record_input::read_fields() {
+    if (list_field(descriptor)) first_name = name_ahead(file, level);
     const dd_entry *next = descriptor->same_level_chain ? list_field(descriptor) : nullptr;
     while (!is_damaged() && !(next && file->pending_level == level && is_at_line_of(file, next))) {
         char *text = ugc_take_line(file, level);
@@ -184,21 +193,30 @@ void record_input::read_fields() {
 
 // Behind a record, a line named like our list may belong to that record's list, which the program doesn't know. Such a
 // list goes on at this level, ours in its next record. All lists of a type are written alike, and each look goes
-// through all further records. Where null pointers are not written, a list of two tells nothing, and isn't ours.
+// through all further records. Where null pointers are not written, a list of two tells nothing, and isn't ours. Its
+// records may hold others of that name, though: so our next record also begins like this one, or else it is the last
+// in this one and begins unlike the record before.
 bool record_input::is_our_next(const char *text, const char *value) const {
     const auto known = file->inner_lists.find(descriptor->sub_table);
     if (known != file->inner_lists.end()) return known->second;
     if (!given_value(value)) return false;
     const std::string_view name = name_of_line(text);
-    bool is_followed = false, has_next_inside = false;
+    bool has_name = false, has_next_inside = false;
+    int last_level = 0;
     look_ahead(file, [&](int line_level, const char *line) {
-        const bool has_name = name_of_line(line) == name;
-        is_followed = has_name && line_level == level;
+        last_level = line_level;
+        has_name = name_of_line(line) == name;
         has_next_inside |= has_name && line_level == level + 1;
         return line_level > level;
     });
-    const bool is_ours = has_next_inside && !is_followed;
-    if (is_ours || is_followed) file->inner_lists[descriptor->sub_table] = is_ours;
+    const bool is_at_top = level == 1 && last_level == 0; // where only our list goes on
+    const bool is_foreign = has_name && (last_level == level || is_at_top);
+
+    const std::string first_inside = name_ahead(file, level + 1);
+    const bool is_last_and_unlike = last_level != level && first_inside != first_name_before;
+    const bool begins_well = first_inside == first_name || is_last_and_unlike;
+    const bool is_ours = has_next_inside && begins_well && !is_foreign;
+    if (is_ours || is_foreign) file->inner_lists[descriptor->sub_table] = is_ours;
     return is_ours;
 }
 
@@ -215,6 +233,7 @@ void record_input::read_field(char *text) {
     const bool is_next = !selector && field && continues_list(descriptor, resolved_entry(field));
     const bool is_foreign = is_next && may_be_foreign && !is_our_next(text, value);
     may_be_foreign = may_begin_list(is_foreign ? nullptr : field, value);
+    if (may_be_foreign) first_name_before = name_ahead(file, level + 1);
     if (is_foreign) return;
     has_next |= is_next;
 

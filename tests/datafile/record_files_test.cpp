@@ -281,6 +281,41 @@ TEST(RecordFiles, MayHoldListsThatWereNone) {
     }
 }
 
+// Where null pointers are not written, a list of two ends without a word, and the next car may follow either way.
+TEST(RecordFiles, MayHoldShortListsThatNobodyKnows) {
+    const expected_leaks of_the_records;
+    temporary_directory dir;
+    struct car {
+        int number;
+        car *next;
+    };
+    dd_entry fields[] = {{.name = "number", .flags = dd_integer},
+                         {.name = "next",
+                          .flags = dd_pointer | dd_chain,
+                          .size = sizeof(car),
+                          .sub_table = fields,
+                          .sub_count = 2,
+                          .offset = offsetof(car, next)}};
+    dd_entry record = fields[1];
+    record.flags = dd_pointer;
+    const std::string first = "0 Car ->\n1 number 1\n1 part ->\n2 weight 5\n1 next ->\n";
+    const std::pair<const char *, std::vector<int>> files[] = {
+        {"2 weight 6\n2 screw ->\n3 size 4\n2 next ->\n3 size 8\n0 next ->\n1 number 2\n0 next ->\n1 number 3\n",
+         {1, 2, 3}},
+        {"2 weight 6\n2 screw ->\n3 size 4\n2 next ->\n3 size 8\n", {1}},
+        {"2 part ->\n3 weight 5\n2 next ->\n3 number 3\n", {1, 0, 3}}, // its number was left out
+    };
+    for (const auto &[rest, expected] : files) {
+        write_data_file("a.lsl", 887, first + rest);
+        car *read;
+        EXPECT_EQ(read_record(L"a.lsl", &record, &read), 0);
+        std::vector<int> numbers;
+        for (; read; read = read->next)
+            numbers.push_back(read->number);
+        EXPECT_EQ(numbers, expected) << rest;
+    }
+}
+
 // Older programs gave the numbers of a record again when they edited the one before it.
 TEST(RecordFiles, MayGiveANumberToSeveralNames) {
     temporary_directory dir;
