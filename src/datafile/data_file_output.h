@@ -7,8 +7,9 @@ using ugc_output_hook = void(ugc_file *file, void *argument);
 // The data version is the caller's number for the layout of its records. From first_version_with_dimensions on
 // (field_extent.h), files also tell the dimensions of arrays.
 //
-// Null when the file can't be written. A name without a version gets a new one. The hook may add lines in front of the
-// body. Until the file is closed, it stays as it was, or absent.
+// Null when the file can't be written. An object file (name_parser.h) whose name has no version gets a new one, any
+// other file is replaced. The hook may add lines in front of the body. Until the file is closed, it stays as it was, or
+// absent.
 ugc_file *ugc_vzo_open_output(const KovFile *rec, int data_type, int data_version, void *hook_argument = nullptr,
                               void *metadata = nullptr, ugc_output_hook *header_hook = nullptr);
 ugc_file *ugc_open_output(const wchar_t *name, int data_type, int data_version, void *hook_argument = nullptr,
