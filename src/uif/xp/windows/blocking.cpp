@@ -2,12 +2,15 @@
 
 #include "uif/application.h"
 #include "uif/warning.h"
+#include "uif/xp/app/errors.h"
 #include "uif/xp/app/events.h"
 #include "uif/xp/app/widget_calls.h"
 #include "uif/xp/windows/window_menu.h"
 #include "uif/xp_app.h"
 #include "uif/xp_controls.h"
 #include "uif/xp_drawing.h"
+
+#include <Xm/VendorS.h>
 
 #include <algorithm>
 #include <ranges>
@@ -43,6 +46,7 @@ static bool is_open(const xp_popup *popup) {
     return std::ranges::count(popup->blocking ? blocking_stack : popup_list, popup) > 0;
 }
 
+// Null when another program has the focus.
 static Widget focused_shell() {
     Display *display = XpGetDisplay();
     Window window;
@@ -51,7 +55,15 @@ static Widget focused_shell() {
     Widget widget = XtWindowToWidget(display, window);
     while (widget && !XtIsShell(widget))
         widget = XtParent(widget);
-    return widget ? widget : XpGetShellId();
+    return widget;
+}
+
+void xp_take_focus_from_blocked() {
+    Widget blocker = XpGetBlockingWidget(), focused = blocker ? focused_shell() : nullptr;
+    const bool is_window = focused && XtIsSubclass(focused, vendorShellWidgetClass); // and no menu
+    if (!is_window || focused == blocker) return;
+    const xp_error_shield hidden_blocker(XtDisplay(blocker));
+    XSetInputFocus(XtDisplay(blocker), XtWindow(blocker), RevertToPointerRoot, CurrentTime);
 }
 
 // --- what stands above what ---
@@ -107,7 +119,8 @@ void xp_open_popup(xp_popup *popup) {
     const grab_pause pause;
     popup->focus_done = popup->reparented = false;
     if (popup->blocking) {
-        stand_on(popup, blocking_stack.empty() ? focused_shell() : XpGetBlockingWidget());
+        Widget focused = focused_shell(), below = focused ? focused : XpGetShellId();
+        stand_on(popup, blocking_stack.empty() ? below : XpGetBlockingWidget());
         XtManageChild(XtParent(popup->layout));
         blocking_stack.push_back(popup);
     } else {

@@ -8,3 +8,6 @@ void xp_open_popup(xp_popup *popup);
 void xp_close_popup(xp_popup *popup);
 void xp_raise_popup(const xp_popup *popup); // also from its icon
 void xp_forget_popup(xp_popup *popup);      // it is about to be destroyed, open or not
+
+// Gives the topmost blocker the focus that a window below it has, but none that other programs or menus have.
+void xp_take_focus_from_blocked();

@@ -43,6 +43,12 @@ static void take_frame(Widget, XtPointer data, XEvent *event, Boolean *) {
     give_focus(popup);
 }
 
+// A menu that closes gives the focus back to its window, and X may then refuse the popup the focus that the window
+// manager gives it: the request is older. Only a visible window can have the focus.
+static void become_visible(Widget, XtPointer, XEvent *, Boolean *) {
+    xp_take_focus_from_blocked();
+}
+
 static void take_focus(Widget, XtPointer data, XtPointer) {
     auto *popup = static_cast<xp_popup *>(data);
     if (popup->reparented && !popup->focus_done) {
@@ -138,6 +144,7 @@ static Widget create_main_layout(xp_popup *popup) {
     XtAddCallback(layout, XmNfocusCallback, take_focus, popup);
     if (popup->blocking) XtAddCallback(layout, XmNmapCallback, center_above_owner, nullptr);
     XtAddEventHandler(popup->shell, StructureNotifyMask, False, take_frame, popup);
+    if (popup->blocking) XtAddEventHandler(popup->shell, VisibilityChangeMask, False, become_visible, nullptr);
     return layout;
 }
 

@@ -100,6 +100,16 @@ void open_beside_and_raise_on_demand() {
     });
 }
 
+// From a menu, in a window to which the window manager gives no focus.
+void ask_on_demand() {
+    XrmDatabase resources = XtScreenDatabase(XtScreen(XpGetShellId()));
+    XrmPutStringResource(&resources, "*upper.input", "False");
+    uif_set_callback("demofile", "save", [](uif_word, uif_word, uif_callback_info *) -> uif_word {
+        uif_popup_window("upper", "upper");
+        return uif_set_callback("upper", "name", tell_name);
+    });
+}
+
 void lock_and_unlock_layout() {
     uif_popup_window("form", "form");
     uif_process_create_list();
@@ -252,6 +262,18 @@ TEST(Popups, TakeTheFocusOfWindowsBelowThemWhileTheKeyboardIsHeld) {
     const window_id lower = demo.display.wait_for_window("^Lower$");
     program &manager = demo.display.start([=] { return move_focus_with_keyboard_held(lower); });
     EXPECT_EQ(manager.wait_for_end(), GrabSuccess);
+    demo.display.type("Anna");
+    demo.display.press("Return");
+    demo.expect_output("entered Anna\n");
+}
+
+TEST(Popups, TakeTheFocusOfWindowsBelowThemWhenTheyOpen) {
+    used_application demo(two_popups, ask_on_demand);
+    demo.click({500, 100});
+    demo.display.press("alt+f");
+    demo.display.press("s");
+    const std::string upper = std::to_string(demo.display.wait_for_window("^Upper$")) + '\n';
+    EXPECT_TRUE(becomes_true([&] { return demo.display.xdotool({"getwindowfocus", "-f"}) == upper; }));
     demo.display.type("Anna");
     demo.display.press("Return");
     demo.expect_output("entered Anna\n");
