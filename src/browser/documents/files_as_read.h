@@ -1,5 +1,5 @@
 // Files and directories as they were when they were read, to see later whether they have been made anew. What has
-// vanished has not: there is nothing else to read.
+// vanished, or is empty as long as it is being written, has not: there is nothing else to read.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -11,10 +11,10 @@ public:
     bool have_changed() const;
 
 private:
-    // A file that is installed keeps the time at which it was made, which may be older than that of the one before. So
-    // the time of its arrival counts, too.
+    // A file that is installed keeps the time at which it was written, which may be older than that of the one before.
+    // So the time of its arrival counts, which is never older.
     struct file_state {
-        std::int64_t made = 0, arrived = 0, size = -1; // -1 when there is none
+        std::int64_t arrived = 0, size = 0; // in nanoseconds, and in bytes
 
         bool operator==(const file_state &) const = default;
     };

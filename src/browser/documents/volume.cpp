@@ -88,8 +88,10 @@ static int make_current(volume_source source) {
     volume_data data;
     files_as_read files;
     files.add(source.path);
-    if (!read_volume_file(source.path, data, latest_error)) return 0;
-    add_parts(files, data);
+    const bool is_read = read_volume_file(source.path, data, latest_error);
+    add_parts(files, is_read ? data : current.data);
+    if (!is_read && source.path == current.data.path) current.files = std::move(files); // one message is enough
+    if (!is_read) return 0;
     reset_current_volume();
     current.data = std::move(data);
     current.is_valid = true;

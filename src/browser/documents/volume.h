@@ -6,7 +6,7 @@
 
 // Reading. After a failure get_volume_error says which file is wrong, where and why. There is no current volume then;
 // only load_new_volume_data leaves the one before. It does nothing when the volume is the current one already, unless
-// its files have been made anew.
+// its files have been made anew. When they are damaged, it fails once, and not again until they change.
 int read_volume_data(const std::string &path, const std::string &language);
 int load_new_volume_data(const std::string &path);
 bool has_volume_changed(); // have files of the current volume been made anew since it was read

@@ -106,7 +106,7 @@ int help_quit() {
 int renew_document() {
     if (!has_volume_changed()) return 0;
     help_mode() ? lmx_help() : reload_document();
-    return !has_volume_changed();
+    return 1;
 }
 
 // --- the dialog that asks for a page ---

@@ -14,7 +14,7 @@ int help_quit(); // 0 when the document window has nothing to go back to
 int help_mode(); // does the document window show help
 
 // Reads the volume that shows again, help or not, when its files have been made anew. Whoever leads to a page by its
-// name does so first. 0 when the volume stays as it is, also after a message that says why it can't be read.
+// name does so first. 0 when nothing has changed; a volume that can't be read stays after one message.
 int renew_document();
 
 // For what the user has chosen of the volume that shows: keep is called before the help takes its place, and what keep

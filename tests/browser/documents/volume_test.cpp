@@ -166,6 +166,9 @@ TEST(Volume, IsReadAgainWhenAnyOfItsFilesHasBeenMadeAnew) {
     EXPECT_FALSE(is_read_again()) << "there is nothing to read";
     write_file("a.vol", "title B\nwidth wide\n");
     EXPECT_FALSE(load_new_volume_data("./a.vol"));
+    EXPECT_FALSE(is_read_again()) << "whoever goes on reading has been told";
+    write_file("a.vol", "");
+    EXPECT_FALSE(is_read_again()) << "it is only being written";
     EXPECT_EQ(get_volume_title(), L"A");
     write_file("a.vol", "title B\npage 1 0 p1.img\npage 2 0 p2.img\n");
     std::filesystem::last_write_time("a.vol", {}); // as a package installs it
