@@ -50,6 +50,7 @@ static void select_volume_ok() {
     const std::wstring title = field_text(volume_dialog, "sel");
     if (title.empty()) return show_error(message::no_volume_chosen);
     const int volume = get_vols_num(title);
+    if (volume < 0) set_list(volume_dialog, "vols", readable_volume_titles()); // titles may have changed since
     if (!is_shown(volume)) {
         if (load_listed_volume(volume)) open_document();
         return;

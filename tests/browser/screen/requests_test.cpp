@@ -106,6 +106,14 @@ TEST(Requests, OpenTheRightPageAfterTheDocumentationWasMadeAnew) {
     books.add({.pages = 8});
     user.click_page(line_left + 5, line_top(2) + 5);
     user.expect_page({5, 0});
+
+    // A request that finds nothing has looked for the volumes, too, and leaves an old list on the screen.
+    books.add({.title = "New Guide"});
+    parent.send("!kov!no@page!!");
+    EXPECT_TRUE(becomes_true([&] { return user.browser->output().find("No match found") != std::string::npos; }));
+    user.pick_twice("select_volumes_window", "vols", "User Guide");
+    user.expect_error("no such volume");
+    EXPECT_THAT(user.items("select_volumes_window", "vols"), ElementsAre("New Guide", "Valves"));
 }
 
 TEST(Requests, TheSearchWindowStandsInFrontAndTakesWhatIsTyped) {
