@@ -192,31 +192,29 @@ void record_input::read_fields() {
 }
 
 // Behind a record, a line named like our list may belong to that record's list, which the program doesn't know. Such a
-// list goes on at this level, ours in its next record. All lists of a type are written alike, and each look goes
-// through all further records. Where null pointers are not written, a list of two tells nothing, and isn't ours. Its
-// records may hold others of that name, though: so our next record also begins like this one, or else it is the last
-// in this one and begins unlike the record before.
+// list goes on at this level, ours in its next record. Where null pointers are not written, a list of two doesn't show
+// that, so our next record has to show two of three signs:
+// - It begins like this one.
+// - It is the last in this one, and begins unlike the record before.
+// - A null pointer ends a list in it.
+// All lists of a type are written alike, so the answer is kept: each look may go through all further records.
 bool record_input::is_our_next(const char *text, const char *value) const {
     const auto known = file->inner_lists.find(descriptor->sub_table);
     if (known != file->inner_lists.end()) return known->second;
     if (!given_value(value)) return false;
-    const std::string_view name = name_of_line(text);
-    bool has_name = false, has_next_inside = false;
-    int last_level = 0;
+    const std::string name(name_of_line(text)), end_of_list = name + " NULL";
+    const std::string first_inside = name_ahead(file, level + 1);
+    bool is_last = true, is_followed = false, has_end = false;
     look_ahead(file, [&](int line_level, const char *line) {
-        last_level = line_level;
-        has_name = name_of_line(line) == name;
-        has_next_inside |= has_name && line_level == level + 1;
+        is_last = line_level != level;
+        is_followed = !is_last && name_of_line(line) == name;
+        has_end |= line_level > level && std::string_view(line).starts_with(end_of_list);
         return line_level > level;
     });
-    const bool is_at_top = level == 1 && last_level == 0; // where only our list goes on
-    const bool is_foreign = has_name && (last_level == level || is_at_top);
-
-    const std::string first_inside = name_ahead(file, level + 1);
-    const bool is_last_and_unlike = last_level != level && first_inside != first_name_before;
-    const bool begins_well = first_inside == first_name || is_last_and_unlike;
-    const bool is_ours = has_next_inside && begins_well && !is_foreign;
-    if (is_ours || is_foreign) file->inner_lists[descriptor->sub_table] = is_ours;
+    const bool begins_alike = first_inside == first_name;
+    const bool is_last_and_unlike = is_last && first_inside != first_name_before;
+    const bool is_ours = !is_followed && begins_alike + is_last_and_unlike + has_end >= 2;
+    if (is_ours || is_followed) file->inner_lists[descriptor->sub_table] = is_ours;
     return is_ours;
 }
 

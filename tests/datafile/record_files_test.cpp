@@ -298,12 +298,16 @@ TEST(RecordFiles, MayHoldShortListsThatNobodyKnows) {
                           .offset = offsetof(car, next)}};
     dd_entry record = fields[1];
     record.flags = dd_pointer;
-    const std::string first = "0 Car ->\n1 number 1\n1 part ->\n2 weight 5\n1 next ->\n";
-    const std::pair<const char *, std::vector<int>> files[] = {
-        {"2 weight 6\n2 screw ->\n3 size 4\n2 next ->\n3 size 8\n0 next ->\n1 number 2\n0 next ->\n1 number 3\n",
-         {1, 2, 3}},
-        {"2 weight 6\n2 screw ->\n3 size 4\n2 next ->\n3 size 8\n", {1}},
-        {"2 part ->\n3 weight 5\n2 next ->\n3 number 3\n", {1, 0, 3}}, // its number was left out
+    const std::string first = "0 Car ->\n1 number 1\n1 part ->\n",
+                      screws = "2 screw ->\n3 size 4\n2 next ->\n3 size 8\n";
+    const std::pair<std::string, std::vector<int>> files[] = {
+        {"2 weight 5\n1 next ->\n2 weight 6\n" + screws + "0 next ->\n1 number 2\n0 next ->\n1 number 3\n", {1, 2, 3}},
+        {"2 weight 5\n1 next ->\n" + screws, {1}}, // the part's weight was left out
+        {"2 number 5\n1 next ->\n2 number 6\n" + screws, {1}},
+        {"2 number 5\n1 next ->\n2 number 6\n" + screws + "0 next NULL\n", {1}},
+        {"2 number 5\n1 next ->\n2 number 6\n" + screws + "2 next NULL\n1 next NULL\n", {1}},
+        {"2 weight 5\n1 next ->\n2 number 2\n", {1, 2}},
+        {"2 weight 5\n1 next ->\n2 part ->\n3 weight 5\n2 next ->\n3 number 3\n3 next NULL\n", {1, 0, 3}},
     };
     for (const auto &[rest, expected] : files) {
         write_data_file("a.lsl", 887, first + rest);
