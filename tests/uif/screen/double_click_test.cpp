@@ -42,22 +42,25 @@ void begin() {
 } // namespace
 
 TEST(DoubleClicks, PressNoButtonThatHasTakenThePlaceOfAnother) {
-    used_application demo(
-        {{"demo.res", "Main\n"},
-         {"page.res", "Layout\nnext \"Press\" PushButton\n"},
-         {"last.res", "Layout\ndelete \"Press\" PushButton\nother \"Press\" PushButton PlaceBelow delete\n"}},
-        begin);
-    const shown_window page = demo.window("page");
-    const place button{page.x + 28, page.y + 20}, other{button.x, button.y + 25};
-    demo.click(button);
-    demo.expect_output("pressed next\n");
-    demo.click(button); // in a new window, but the same one
-    demo.expect_output("pressed next next\n");
-    demo.click(button);
-    demo.expect_output("pressed next next next\n");
-    demo.click(button);
-    demo.click(other);
-    demo.expect_output("pressed next next next other\n");
-    demo.click(button);
-    demo.expect_output("pressed next next next other delete\n");
+    for (const std::string kind : {"PushButton", "CheckButton"}) {
+        SCOPED_TRACE(kind);
+        const std::string last =
+            "Layout\ndelete \"Press\" " + kind + "\nother \"Press\" PushButton PlaceBelow delete\n";
+        used_application demo(
+            {{"demo.res", "Main\n"}, {"page.res", "Layout\nnext \"Press\" PushButton\n"}, {"last.res", last.c_str()}},
+            begin);
+        const shown_window page = demo.window("page");
+        const place button{page.x + 28, page.y + 20}, other{button.x, button.y + 25};
+        demo.click(button);
+        demo.expect_output("pressed next\n");
+        demo.click(button); // in a new window, but the same one
+        demo.expect_output("pressed next next\n");
+        demo.click(button);
+        demo.expect_output("pressed next next next\n");
+        demo.click(button);
+        demo.click(other);
+        demo.expect_output("pressed next next next other\n");
+        demo.click(button);
+        demo.expect_output("pressed next next next other delete\n");
+    }
 }

@@ -19,6 +19,7 @@
 #include <Xm/MenuShell.h>
 #include <Xm/MwmUtil.h>
 #include <Xm/PushB.h>
+#include <Xm/ToggleB.h>
 #include <Xm/VendorS.h>
 
 #include <algorithm>
@@ -156,7 +157,7 @@ struct {
 std::string button_at(const XButtonEvent &click) {
     Widget widget = XtWindowToWidget(click.display, click.window);
     std::string names;
-    if (!widget || !XmIsPushButton(widget)) return names;
+    if (!widget || (!XmIsPushButton(widget) && !XmIsToggleButton(widget))) return names;
     for (; widget; widget = XtParent(widget)) {
         if (XmIsMenuShell(widget)) return "";
         names += std::string(XtName(widget)) + '/';
