@@ -83,10 +83,16 @@ static void prepare_for(Widget field, const XKeyEvent &key) {
     }
 }
 
+static struct {
+    Widget field = nullptr;
+    Time time = 0;
+} last_key; // that went to a field
+
 // Comes before the field takes the event.
 static void touched(Widget field, XtPointer, XEvent *event, Boolean *) {
     const bool is_key = event->type == KeyPress;
     if (is_key && IsModifierKey(XLookupKeysym(&event->xkey, 0))) return;
+    if (is_key) last_key = {field, event->xkey.time};
     end_first_key();
     if (field != replaceable) return;
     xp_keep_text();
@@ -120,10 +126,12 @@ static bool leads_on(const XEvent &event) {
     return std::ranges::find(keys, symbol) != std::end(keys);
 }
 
-// Other keys, which close a menu or a question, bring the user back to a text that he is still writing.
+// Other keys, which close a menu or a question, bring the user back to a text that he is still writing. So does an
+// arrow in the only field of a window: it leads round to where it was pressed.
 static void focus_taken(Widget field, XtPointer, XtPointer) {
     const XEvent *const event = XtLastEventProcessed(XtDisplay(field));
-    if (event && leads_on(*event)) xp_offer_replacement(field);
+    if (!event || !leads_on(*event) || (field == last_key.field && event->xkey.time == last_key.time)) return;
+    xp_offer_replacement(field);
 }
 
 void xp_prepare_replacement(Widget field) {

@@ -89,6 +89,7 @@ TEST(ClientWindows, LeaveTheKeysOfTextsToThem) {
                           open_name);
     demo.window("asked");
     demo.display.press("End");
+    demo.display.press("Down"); // leads back to the only field
     demo.display.type("a");
     demo.display.press("Return");
     demo.expect_output("entered Anna");
