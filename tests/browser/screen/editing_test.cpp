@@ -210,6 +210,23 @@ TEST(Editing, SavesWhatIsTypedAfterAClickOnTheChosenPage) {
     EXPECT_THAT(read_file(volume.c_str()), HasSubstr("page start 0 guide/p1.img\n"));
 }
 
+TEST(Editing, KeysGoOnFromThePageThatIsChosenAfterAQuestion) {
+    library books;
+    browser_user user({"-edit", "volumes"});
+    edit(user, "docs/VOLUMES/kov_v/usascii/guide.vol");
+    const auto shows = [&](const std::string &page) {
+        return becomes_true([&] { return user.text(editor, "page_id") == page; });
+    };
+    user.pick(editor, "pages", "toc-1");
+    EXPECT_TRUE(shows("toc-1"));
+    user.fill(editor, "page_id", "start");
+    user.pick(editor, "pages", "1-1");
+    user.answer("lmx_volume_warning", "cancel");
+    EXPECT_TRUE(shows("1-1"));
+    user.display.press("Down");
+    EXPECT_TRUE(shows("1-2"));
+}
+
 // When they were recorded, a click on the chosen page took the choice away.
 TEST(Editing, RepeatsTrailsWithoutAChosenPage) {
     library books;

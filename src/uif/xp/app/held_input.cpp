@@ -6,6 +6,7 @@
 #include "uif/xp_app.h"
 #include "uif/xp_windows.h"
 
+#include <Xm/List.h>
 #include <Xm/ScrollBar.h>
 
 #include <utility>
@@ -34,19 +35,29 @@ static void hold(Widget widget) {
     held.widget = widget;
 }
 
-// Motif's scroll bars take the keyboard with the press, and give it back with the release.
-static void release_scroll_bar(Widget bar) {
-    const Time now = XtLastTimestampProcessed(XpGetDisplay());
-    if (!bar || xp_is_going(bar)) {
-        XtUngrabKeyboard(XpGetShellId(), now); // Xt goes on to keep it for the widget that is gone
-        return;
-    }
+static void release(Widget widget, const char *action) {
     XEvent event{};
     event.xbutton.type = ButtonRelease;
-    event.xbutton.display = XtDisplay(bar);
-    event.xbutton.window = XtWindow(bar);
-    event.xbutton.time = now;
-    XtCallActionProc(bar, "Release", &event, nullptr, 0);
+    event.xbutton.display = XtDisplay(widget);
+    event.xbutton.window = XtWindow(widget);
+    event.xbutton.time = XtLastTimestampProcessed(XtDisplay(widget));
+    XtCallActionProc(widget, action, &event, nullptr, 0);
+}
+
+// Motif's scroll bars take the keyboard with the press, and give it back with the release.
+static void release_scroll_bar(Widget bar) {
+    if (bar && !xp_is_going(bar)) return release(bar, "Release");
+    // Xt goes on to keep it for the widget that is gone.
+    XtUngrabKeyboard(XpGetShellId(), XtLastTimestampProcessed(XpGetDisplay()));
+}
+
+// A list that selects while the button is down would go on to follow the mouse. Others select with the release.
+static void release_list(Widget list) {
+    if (!list || xp_is_going(list) || !XtIsSubclass(list, xmListWidgetClass)) return;
+    if (!xp_get<Boolean>(list, XmNautomaticSelection)) return;
+    release(list, "ListEndSelect");
+    const int *const selected = xp_get<int *>(list, XmNselectedPositions);
+    if (selected) XmListSetKbdItemPos(list, *selected); // where the keys go on
 }
 
 static void end_press() {
@@ -54,7 +65,7 @@ static void end_press() {
     const bool is_scroll_bar = held.is_scroll_bar;
     hold(nullptr);
     XpEndClientRb(); // which would lie over all windows
-    if (is_scroll_bar) release_scroll_bar(widget);
+    is_scroll_bar ? release_scroll_bar(widget) : release_list(widget);
 }
 
 static void end_lost_press() {
