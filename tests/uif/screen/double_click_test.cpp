@@ -58,6 +58,7 @@ TEST(DoubleClicks, PressNoButtonThatHasTakenThePlaceOfAnother) {
         demo.click(button);
         demo.expect_output("pressed next next next\n");
         demo.click(button);
+        demo.click(button);
         demo.click(other);
         demo.expect_output("pressed next next next other\n");
         demo.click(button);
