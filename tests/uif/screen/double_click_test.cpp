@@ -65,3 +65,19 @@ TEST(DoubleClicks, PressNoButtonThatHasTakenThePlaceOfAnother) {
         demo.expect_output("pressed next next next other delete\n");
     }
 }
+
+TEST(DoubleClicks, LeaveTheMouseFreeWhenTheySlipOffTheButtonOfAMenu) {
+    used_application demo({{"demo.res", "Main\n"}, {"page.res", "Layout Title \"Page\"\nother \"Press\" PushButton\n"}},
+                          [] {
+                              XtSetMultiClickTime(XpGetDisplay(), 60'000);
+                              uif_application_window("page", "page");
+                              uif_set_callback("page", "other", press);
+                          });
+    const shown_window page = demo.window("page");
+    const place menu = page.menu_button();
+    demo.click({menu.x + 10, menu.y});
+    demo.click({menu.x + 13, menu.y});  // on the title
+    demo.click({menu.x + 300, menu.y}); // closes the menu
+    demo.click({page.x + 28, page.y + 40});
+    demo.expect_output("pressed other\n");
+}

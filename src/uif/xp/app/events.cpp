@@ -153,7 +153,7 @@ struct {
 } last_click;
 
 // The names of the button and of all that it stands in: it is still the same when its callback has made the window
-// anew. Entries of menus don't count as buttons, for an open menu holds the mouse until it has got its click.
+// anew. Entries of menus don't count as buttons: they come up to be clicked.
 std::string button_at(const XButtonEvent &click) {
     Widget widget = XtWindowToWidget(click.display, click.window);
     std::string names;
@@ -199,7 +199,10 @@ void XpProcessUserEvent() {
     XEvent event;
     XtAppNextEvent(XpgetAppContext(), &event);
     xp_filter_user_event(event);
-    if (is_left_over(event)) return;
+    if (is_left_over(event)) {
+        XAllowEvents(event.xany.display, SyncPointer, CurrentTime); // an open menu stops the mouse at each click
+        return;
+    }
 
     struct current { // a callback may work off further events
         XEvent *outer;
