@@ -81,3 +81,22 @@ TEST(DoubleClicks, LeaveTheMouseFreeWhenTheySlipOffTheButtonOfAMenu) {
     demo.click({page.x + 28, page.y + 40});
     demo.expect_output("pressed other\n");
 }
+
+TEST(DoubleClicks, PressAButtonWhenTheirFirstClickClosesAList) {
+    used_application demo(
+        {{"demo.res", "Main\n"},
+         {"page.res", "Layout Title \"Page\"\nother \"Press\" PushButton\n"
+                      "size \"\" OptionButton NoLabel Columns 12 items ( One Two ) PlaceBelow other\n"}},
+        [] {
+            XtSetMultiClickTime(XpGetDisplay(), 60'000);
+            uif_application_window("page", "page");
+            uif_set_callback("page", "other", press);
+            print_place("page", "size");
+        });
+    const shown_window page = demo.window("page");
+    const place button{page.x + 28, page.y + 40};
+    demo.click({button.x, button.y + 30});
+    demo.click(button);
+    demo.click(button);
+    demo.expect_output("pressed other\n");
+}

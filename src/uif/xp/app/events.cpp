@@ -8,6 +8,7 @@
 #include "uif/xp/app/held_input.h"
 #include "uif/xp/app/key_filters.h"
 #include "uif/xp/app/rubber_band.h"
+#include "uif/xp/app/widget_calls.h"
 #include "uif/xp_app.h"
 #include "uif/xp_controls.h"
 #include "uif/xp_drawing.h"
@@ -176,6 +177,11 @@ bool is_left_over(const XEvent &event) {
     const XButtonEvent &click = event.xbutton;
     if ((event.type != ButtonPress && event.type != ButtonRelease) || click.button != Button1) return false;
     if (event.type == ButtonRelease) return std::exchange(drops_release, false);
+    Widget widget = XtWindowToWidget(click.display, click.window);
+    if (widget && !xp_is_over(widget, click.x_root, click.y_root)) { // it only closes an open list, which has the mouse
+        last_click = {};
+        return drops_release = false;
+    }
     const std::string button = button_at(click);
     drops_release = !button.empty() && button != last_click.button && is_second_click(click);
     last_click = {drops_release ? last_click.button : button, click.time, click.x_root, click.y_root};
