@@ -88,10 +88,13 @@ static int make_current(volume_source source) {
     volume_data data;
     files_as_read files;
     files.add(source.path);
-    const bool is_read = read_volume_file(source.path, data, latest_error);
-    add_parts(files, is_read ? data : current.data);
-    if (!is_read && source.path == current.data.path) current.files = std::move(files); // one message is enough
-    if (!is_read) return 0;
+    if (!read_volume_file(source.path, data, latest_error)) {
+        if (source.path != current.data.path) return 0;
+        add_parts(files, current.data); // once is enough: the volume stays as it was until they change again
+        current.files = std::move(files);
+        return 0;
+    }
+    add_parts(files, data);
     reset_current_volume();
     current.data = std::move(data);
     current.is_valid = true;
