@@ -61,7 +61,7 @@ public:
         if (changes) set_color(color);
     }
     ~color_in_use() {
-        if (changes) set_color(before < 0 ? int{color_geometry} : before); // nobody may have set one yet
+        if (changes) set_color(before);
     }
     color_in_use(const color_in_use &) = delete;
 
@@ -250,6 +250,7 @@ public:
     look_of_entity(const entity *e, int flags) : flags(flags), mode(get_draw_mode()) {
         if (flags & display_flags::keep_state) return;
         get_cur_disp_info(&before);
+        if (get_color() < 0) set_cur_disp_info(&before); // the usual one, until somebody sets another
         if (entity_has_style(e)) setup_graphics_from_geninfo(&e->gen_info, e->type, flags);
     }
     ~look_of_entity() {

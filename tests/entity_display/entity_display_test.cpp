@@ -1,5 +1,6 @@
 #include "entity_display/entity_display.h"
 
+#include "base/growable_array.h"
 #include "entity_display/dimension_arrows.h"
 #include "entity_display/marks_and_axes.h"
 #include "entity_display/picture_display.h"
@@ -108,12 +109,18 @@ TEST_F(EntityDisplay, UsesTheLookOfAnEntityAndRestoresTheCurrentOne) {
 }
 
 TEST_F(EntityDisplay, ShowsTheFirstEntityInItsColour) {
-    const owned<line_ent> line = make_line({0, 0}, {5, 0});
-    set_entity_color(line.get(), 5);
-    set_color(-1); // nobody has set one yet
-    display_entity(line.get(), display_flags::normal);
-    EXPECT_GT(count_in_color(device.shown(), 5), 100);
-    EXPECT_EQ(device.shown().count(), count_in_color(device.shown(), 5));
+    const owned<polygon_ent> area(make_entity<polygon_ent>(ent_polygon));
+    xar_extend(&area->points, 3);
+    put_3d_vector(5, 0, 0, area->points[1]);
+    put_3d_vector(0, 5, 0, area->points[2]);
+    for (const int color : {int{color_geometry}, 5}) { // the former without one of its own
+        if (color != color_geometry) set_entity_color(area.get(), color);
+        set_color(-1); // nobody has set one yet
+        display_entity(area.get(), display_flags::normal);
+        const picture shown = device.take();
+        EXPECT_GT(shown.count(), 100);
+        EXPECT_EQ(shown.count(), count_in_color(shown, color));
+    }
 }
 
 TEST_F(EntityDisplay, ShowsHighlightedEntitiesInTheColourOfTheHighlight) {
