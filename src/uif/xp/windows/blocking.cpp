@@ -63,7 +63,10 @@ void xp_take_focus_from_blocked() {
     const bool is_window = focused && XtIsSubclass(focused, vendorShellWidgetClass); // and no menu
     if (!is_window || focused == blocker) return;
     const xp_error_shield hidden_blocker(XtDisplay(blocker));
-    XSetInputFocus(XtDisplay(blocker), XtWindow(blocker), RevertToPointerRoot, CurrentTime);
+    // Window managers such as i3 pass the focus on with the time of the last event that they have seen. With a later
+    // one here, X would refuse them that when the blocker closes, and the keys would go to whatever is under the mouse.
+    const Time now = XtLastTimestampProcessed(XtDisplay(blocker));
+    XSetInputFocus(XtDisplay(blocker), XtWindow(blocker), RevertToPointerRoot, now);
 }
 
 // --- what stands above what ---
