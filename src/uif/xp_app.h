@@ -39,6 +39,10 @@ int XpIgnoreEvents();
 // Drops the clicks that are waiting.
 int XpClearEventQueue();
 
+// For work that Return has begun: drops it where the keys that are waiting begin with it. Whoever presses it again, for
+// nothing seems to happen, means the same work; what others type ahead stays.
+void XpDropRepeatedReturn();
+
 // For the callback of a button that has done its work, or means something else from now on: it doesn't take the second
 // click of a double click.
 void XpEndDoubleClick();

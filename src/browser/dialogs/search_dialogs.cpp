@@ -220,6 +220,7 @@ static void search_ok() {
     if (pattern.empty()) return show_error(message::no_pattern);
     const bool is_case_exact = uif_toggle_get_state(search_dialog, "ignore_case") != 1;
     const int matches = search_volumes(pattern, is_case_exact, chosen_kinds(), working_dialog());
+    XpDropRepeatedReturn(); // which would show a match before one is chosen
     if (matches > 0)
         lmx_search_match();
     else

@@ -104,11 +104,11 @@ TEST(Search, TakesTheVolumesThatWereSelected) {
     EXPECT_THAT(user.items(matches, "vols"), ElementsAre("Third (6)"));
 }
 
-// A text of which most is a hole, so that a search takes minutes and the file no room.
-static void lengthen_search() {
+// A text of which most is a hole, so that a search takes minutes, or 1/1000 of that, and the file no room.
+static void lengthen_search(std::uintmax_t size = 1'000'000'000'000) {
     const std::string text = "docs/VOLUMES/kov_v/usascii/guide/search.txt";
     write_file(text.c_str(), "text\n%%LUMDX\n%%LUMDX\n(words) 1 30 T\n(words) 1 2 T\n");
-    std::filesystem::resize_file(text, 1'000'000'000'000);
+    std::filesystem::resize_file(text, size);
 }
 
 TEST(Search, EndsWithTheFrameOfItsProgressAndShowsWhatItHasFound) {
@@ -121,4 +121,14 @@ TEST(Search, EndsWithTheFrameOfItsProgressAndShowsWhatItHasFound) {
     user.display.press("alt+F4");
     user.find(matches, "vols");
     EXPECT_THAT(user.items(matches, "vols"), ElementsAre("User Guide (1)"));
+}
+
+TEST(Search, TakesAHastySecondReturnForTheFirst) {
+    library books;
+    lengthen_search(1'000'000'000);
+    browser_user user;
+    user.choose("lmxvwmnu", "search_btn");
+    user.fill(dialog, "pattern", "words");
+    user.display.xdotool({"key", "--delay", "0", "Return", "Return", "shift+Tab", "shift+Tab", "Down", "Return"});
+    user.expect_page({0, 0}); // of the volume that was chosen by the keys after them
 }

@@ -271,6 +271,16 @@ int XpClearEventQueue() {
     return 1;
 }
 
+void XpDropRepeatedReturn() {
+    Display *display = XpGetDisplay();
+    XEvent event;
+    while (XCheckMaskEvent(display, KeyPressMask | KeyReleaseMask, &event)) {
+        if (XkbKeycodeToKeysym(display, static_cast<KeyCode>(event.xkey.keycode), 0, 0) == XK_Return) continue;
+        XPutBackEvent(display, &event);
+        return;
+    }
+}
+
 // --- events without the user ---
 
 namespace {
