@@ -157,6 +157,7 @@ static void list_go() {
 }
 
 static void list_new() {
+    renew_document(); // a bookmark finds its volume by the title
     if (!is_volume_current()) return show_error(message::bookmark_no_volume);
     edited.index = bookmark_add(get_current_y());
     if (!bookmark_get_data(edited.index, edited.record)) return show_error(message::no_bookmark);

@@ -8,6 +8,7 @@
 #include "browser/search/volume_search.h"
 #include "browser/view/canvas.h"
 #include "browser/view/document_window.h"
+#include "browser/view/help_volume.h"
 #include "uif/xp_app.h"
 
 #include <algorithm>
@@ -200,10 +201,11 @@ static bool is_scope(const char *scope) {
 
 // 0 with a message when there is nothing to search.
 static int fill_search_list() {
+    make_volume_list();
     if (is_scope("curr_vol")) {
+        renew_document(); // the list may know its volume by a new title only
         if (is_volume_current()) return set_search_list({get_volume_title()});
     } else {
-        make_volume_list();
         if (is_scope("sel_vol") && !get_search_list().empty()) return 1;
         std::vector<std::wstring> titles;
         for (int volume = 0; volume < get_vols_max(); volume++)

@@ -67,6 +67,22 @@ TEST(Bookmarks, LeadBackToTheViewInWhichTheyWereMade) {
     expect_view();
 }
 
+TEST(Bookmarks, LeadToTheirVolumeWhenItHadGotANewTitleBefore) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    books.add({.title = "Handbook"});
+    user.choose("lmxvwmnu", "select_btn"); // lists it with that title
+    user.choose("lmxvwmnu", "bookmarks_btn");
+    user.press(marks, "apply");
+    user.fill(form, "bookm_name", "here");
+    user.press(form, "ok");
+    user.press_document("next");
+    user.expect_page({1, 1});
+    user.pick_twice(marks, "bookms", "here");
+    user.expect_page({1, 0});
+}
+
 TEST(Bookmarks, WithTheSameNameAreToldApartInTheList) {
     constexpr char files[] = "load_bookmark_window";
     library books;

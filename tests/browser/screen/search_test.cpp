@@ -49,6 +49,18 @@ TEST(Search, ShowsTheLastPageWhenThatOfTheMatchHasGone) {
     user.expect_page({1, 2});
 }
 
+TEST(Search, FindsTheVolumeOnDisplayUnderItsNewTitle) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    books.add({.title = "Handbook"});
+    user.choose("lmxvwmnu", "select_btn"); // lists it with that title
+    user.choose("lmxvwmnu", "search_btn");
+    search(user, "Page 1-2");
+    user.find(matches, "vols");
+    EXPECT_THAT(user.items(matches, "vols"), ElementsAre("Handbook (1)"));
+}
+
 static int marked_rows(browser_user &user) {
     const place canvas = user.find(user.document_window(), "g_window");
     const screen_picture picture = user.display.picture();
