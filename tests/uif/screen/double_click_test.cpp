@@ -100,3 +100,12 @@ TEST(DoubleClicks, PressAButtonWhenTheirFirstClickClosesAList) {
     demo.click(button);
     demo.expect_output("pressed other\n");
 }
+
+TEST(DoubleClicks, PressAButtonWhenTheirFirstClickFallsBesideIt) {
+    used_application demo({{"demo.res", "Main\n"}, {"page.res", "Layout\nother \"Press\" PushButton\n"}}, begin);
+    const shown_window page = demo.window("page");
+    const place edge{page.x + 28, page.y + 38}; // the lower one
+    demo.click({edge.x, edge.y + 2});
+    demo.click(edge);
+    demo.expect_output("pressed other\n");
+}

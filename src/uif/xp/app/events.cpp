@@ -148,22 +148,30 @@ int XpMetaMask() {
 
 namespace {
 struct {
-    std::string button; // empty for anything else
+    std::string place; // the names of the widget and of all that it stands in; empty for none
     Time time;
     int x, y; // on the screen
 } last_click;
 
-// The names of the button and of all that it stands in: it is still the same when its callback has made the window
-// anew. Entries of menus don't count as buttons: they come up to be clicked.
-std::string button_at(const XButtonEvent &click) {
-    Widget widget = XtWindowToWidget(click.display, click.window);
+// A button is still the same when its callback has made the window anew.
+std::string place_of(Widget widget) {
     std::string names;
-    if (!widget || (!XmIsPushButton(widget) && !XmIsToggleButton(widget))) return names;
-    for (; widget; widget = XtParent(widget)) {
-        if (XmIsMenuShell(widget)) return "";
-        names += std::string(XtName(widget)) + '/';
-    }
+    for (; widget; widget = XtParent(widget))
+        names += '/' + std::string(XtName(widget));
     return names;
+}
+
+// Entries of menus don't count: they come up to be clicked.
+bool is_button(Widget widget) {
+    if (!widget || (!XmIsPushButton(widget) && !XmIsToggleButton(widget))) return false;
+    while (!XtIsShell(widget))
+        widget = XtParent(widget);
+    return !XmIsMenuShell(widget);
+}
+
+// Was the last click on this button, or beside it on the ground where it stands?
+bool was_aimed_at(const std::string &button) {
+    return !last_click.place.empty() && button.ends_with(last_click.place);
 }
 
 bool is_second_click(const XButtonEvent &click) {
@@ -182,16 +190,16 @@ bool is_left_over(const XEvent &event) {
         last_click = {};
         return drops_release = false;
     }
-    const std::string button = button_at(click);
-    drops_release = !button.empty() && button != last_click.button && is_second_click(click);
-    last_click = {drops_release ? last_click.button : button, click.time, click.x_root, click.y_root};
+    const std::string place = place_of(widget);
+    drops_release = is_button(widget) && !was_aimed_at(place) && is_second_click(click);
+    last_click = {drops_release ? last_click.place : place, click.time, click.x_root, click.y_root};
     return drops_release;
 }
 } // namespace
 
 // A key, or the frame's button, may have done the same: then the last click was another matter.
 void XpEndDoubleClick() {
-    if (current_event && current_event->type == ButtonRelease) last_click.button.clear();
+    if (current_event && current_event->type == ButtonRelease) last_click.place.clear();
 }
 
 // --- one event after the other ---
