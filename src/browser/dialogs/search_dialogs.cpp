@@ -47,10 +47,13 @@ static search_progress working_dialog() {
     const auto report = [](const std::wstring &title, int matches) {
         if (matches) total += matches - last;
         last = matches;
-        if (!is_open && clock::now() < opening) return true;
-        constexpr int text_columns = 40;
-        uif_attr columns = attr(attribute::working_text_columns, text_columns);
-        if (!std::exchange(is_open, true)) uif_working_dialog("working", &columns, 1);
+        if (!is_open) {
+            if (clock::now() < opening) return true;
+            constexpr int text_columns = 40;
+            uif_attr columns = attr(attribute::working_text_columns, text_columns);
+            uif_working_dialog("working", &columns, 1);
+            is_open = true;
+        }
         const std::wstring text = title + L" : " + std::to_wstring(matches) + L" (" + std::to_wstring(total) + L")";
         return uif_check_working("working", text.c_str(), 0) != 0;
     };

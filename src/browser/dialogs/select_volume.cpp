@@ -51,12 +51,12 @@ static void select_volume_ok() {
     if (title.empty()) return show_error(message::no_volume_chosen);
     const int volume = get_vols_num(title);
     if (volume < 0) set_list(volume_dialog, "vols", readable_volume_titles()); // titles may have changed since
-    if (!is_shown(volume)) {
-        if (load_listed_volume(volume)) open_document();
-        return;
+    if (is_shown(volume)) {
+        raise_document_window();
+        renew_document();
+    } else if (load_listed_volume(volume)) {
+        open_document();
     }
-    raise_document_window();
-    renew_document();
 }
 
 void lmx_select() {
