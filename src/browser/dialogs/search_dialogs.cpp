@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <optional>
 #include <utility>
 
 static constexpr char search_dialog[] = "search_window";
@@ -38,17 +39,16 @@ static search_progress working_dialog() {
     using clock = std::chrono::steady_clock;
     static int total, last;
     static bool is_open;
-    static clock::time_point opening;
+    static std::optional<clock::time_point> opening; // none for a search that takes no time: it only reports
     const auto begin = [] {
         total = last = 0;
-        is_open = false;
         opening = clock::now() + std::chrono::milliseconds(300);
     };
     const auto report = [](const std::wstring &title, int matches) {
         if (matches) total += matches - last;
         last = matches;
         if (!is_open) {
-            if (clock::now() < opening) return true;
+            if (!opening || clock::now() < *opening) return true;
             constexpr int text_columns = 40;
             uif_attr columns = attr(attribute::working_text_columns, text_columns);
             uif_working_dialog("working", &columns, 1);
@@ -58,7 +58,8 @@ static search_progress working_dialog() {
         return uif_check_working("working", text.c_str(), 0) != 0;
     };
     const auto end = [] {
-        if (is_open) uif_remove_working("working");
+        if (std::exchange(is_open, false)) uif_remove_working("working");
+        opening.reset();
     };
     return {begin, report, end};
 }

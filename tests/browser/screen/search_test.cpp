@@ -38,6 +38,18 @@ TEST(Search, LeadsFromMatchToMatchAndMarksThem) {
     EXPECT_TRUE(becomes_true([&] { return user.text(matches, "sel").empty(); }));
 }
 
+TEST(Search, OfTitlesAloneEndsWithItsMatches) {
+    library books;
+    browser_user user;
+    user.open_volume("User Guide");
+    user.choose("lmxvwmnu", "search_btn");
+    user.press(dialog, "s_text");
+    user.press(dialog, "s_titles");
+    search(user, "Guide");
+    user.pick_twice(matches, "vols", "User Guide (1)"); // nothing that shows the progress is in the way
+    EXPECT_EQ(user.text(match, "string"), "User Guide");
+}
+
 TEST(Search, ShowsTheLastPageWhenThatOfTheMatchHasGone) {
     library books;
     browser_user user;
