@@ -192,7 +192,7 @@ bool is_left_over(const XEvent &event) {
     }
     const std::string place = place_of(widget);
     drops_release = is_button(widget) && !was_aimed_at(place) && is_second_click(click);
-    last_click = {drops_release ? last_click.place : place, click.time, click.x_root, click.y_root};
+    if (!drops_release) last_click = {place, click.time, click.x_root, click.y_root};
     return drops_release;
 }
 } // namespace
