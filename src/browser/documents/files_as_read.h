@@ -11,10 +11,10 @@ public:
     bool have_changed() const;
 
 private:
-    // A file that is installed keeps the time at which it was written, which may be older than that of the one before.
-    // So the time of its arrival counts, which is never older.
+    // A file that is installed keeps the time at which it was written, so an older time is a change, too. That of its
+    // arrival would change with the owner, the rights and each backup that links to it.
     struct file_state {
-        std::int64_t arrived = 0, size = 0; // in nanoseconds, and in bytes
+        std::int64_t written = 0, size = 0; // in nanoseconds, and in bytes
 
         bool operator==(const file_state &) const = default;
     };
